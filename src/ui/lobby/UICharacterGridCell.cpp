@@ -16,7 +16,7 @@ CharacterLook::CharacterLook(const Character& of)
       lobbySpriteHappy(of.lobbySpriteHappy), color(of.colorDefault)
 {}
 
-// A template's values can be read from a copy only.
+// Makes an object from the template for a moment, because a template's values can't be read directly.
 CharacterLook::CharacterLook(const Template* of)
 {
     if (!of)
@@ -156,7 +156,7 @@ void UICharacterGridCell::OnDeselect(UILobbyPlayer* lobbyPlayer)
     ShowLock(lockState == LockState::Locked);
     if (!ServerConfig::ins.mRemoteMode || lobbyPlayersCurrentlySelecting.empty())
         return;
-    UILobbyPlayer* other = lobbyPlayersCurrentlySelecting.back(); // in a room a friend may stay
+    UILobbyPlayer* other = lobbyPlayersCurrentlySelecting.back(); // online others may still select it
     other->readyState == UILobbyPlayer::ReadyState::Ready ? OnReady(other) : OnSelect(other);
 }
 
@@ -182,7 +182,7 @@ void UICharacterGridCell::OnReady(UILobbyPlayer* lobbyPlayer)
         icon->StopBouncing();
     if (!ServerConfig::ins.mRemoteMode)
         return;
-    for (UILobbyPlayer* other : lobbyPlayersCurrentlySelecting) // in a room both may play it: his ring stays
+    for (UILobbyPlayer* other : lobbyPlayersCurrentlySelecting) // online several can choose it
         if (other != lobbyPlayer && other->readyState == UILobbyPlayer::ReadyState::Selecting)
             return OnSelect(other);
 }
@@ -206,7 +206,7 @@ void UICharacterGridCell::JiggleInDirection(MoveDirection direction)
 {
     constexpr Vec3 ways[] = {
         {-8.0f, 0.0f, 0.0f}, {0.0f, 8.0f, 0.0f}, {8.0f, 0.0f, 0.0f}, {0.0f, -8.0f, 0.0f}, {}};
-    // Not the container's own tween: those end when the cursor leaves.
+    // The tweens belong to this component: those of the container are stopped when the cursor leaves.
     const Vec3 way = ways[size_t(direction)];
     const auto move = [this](Vec3 at) { container->SetLocalPosition(at); };
     Tween::KillAll(*this);

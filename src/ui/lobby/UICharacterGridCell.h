@@ -1,5 +1,5 @@
-// One character of the lobby's grid: its portrait, whether it is locked, and the bubbles of those who look at
-// it. The team page shows players in the same cells.
+// One cell of the lobby's character grid: the character's portrait, a padlock while it is locked, and the
+// icons of the players whose cursor is on it. The team page uses the same cells to show players.
 #pragma once
 
 #include "core/CharacterType.h"
@@ -11,19 +11,19 @@ class UILobbyPlayer;
 
 enum class MoveDirection { Left, Up, Right, Down, None };
 
-// What a cell needs to know of a character.
+// The data of a character that a cell needs.
 struct CharacterLook {
     CharacterLook() = default;
     explicit CharacterLook(const Character& figure);
     explicit CharacterLook(const Template* of);
 
     TemplateRef figure;
-    CharacterType type = CharacterType::None; // None: nobody
+    CharacterType type = CharacterType::None; // None: no character
     std::string lobbySpriteIdle, lobbySpriteHappy;
     Color color;
 };
 
-// The bubble of one who looks at a cell; six have room round it.
+// The icon of a player whose cursor is on a cell. There is room for six around it.
 class UICharacterGridPlayerIcon : public UIPlayerIcon {
 public:
     void SetPositionByIndex(int index);
@@ -38,29 +38,29 @@ public:
     enum class SelectionState { Hidden, Deselected, Selected, Ready };
     enum class LockState { Unlocked, Locked };
 
-    // Once, with the template of the bubbles.
+    // Called once. `playerIcon` is the template for the icons of the players.
     void SetupCharacter(const Template* newCharacter, const Template* playerIcon);
     void CheckAltCharacter();
     void CheckLockedState();
     void UpdateColors();
     void RemoveLockUI() { ShowLock(false); }
-    void ShowProgress(const std::string& won); // beside the padlock
+    void ShowProgress(const std::string& won); // a text beside the padlock
 
     const CharacterLook& CurrentCharacter() const
     {
         return altCharacterSelected && altCharacter.type ? altCharacter : character;
     }
 
-    // The slots tell where their cursors are.
+    // Called by the slots when their cursor or their state changes.
     void OnSelect(UILobbyPlayer* lobbyPlayer);
     void OnDeselect(UILobbyPlayer* lobbyPlayer);
     void OnReady(UILobbyPlayer* lobbyPlayer);
     void OnSelectAltCharacter();
     void BootAllOtherPlayersExceptMe(UILobbyPlayer& lobbyPlayer);
     void UpdateAllPlayerIconPositions();
-    void JiggleInDirection(MoveDirection direction); // no way further
+    void JiggleInDirection(MoveDirection direction); // shows that the cursor can't go that way
 
-    // A cell of the team page.
+    // For cells of the team page.
     void SetTeamCharacter(UILobbyPlayer* lobbyPlayer);
     void Fill(UILobbyPlayer* lobbyPlayer, bool tween);
     void Empty(bool tween);
@@ -72,12 +72,12 @@ public:
     Color borderColor, backgroundColorCharacter;
     SelectionState selectionState = SelectionState::Deselected;
     LockState lockState = LockState::Unlocked;
-    std::vector<Ref<UILobbyPlayer>> lobbyPlayersCurrentlySelecting; // as they came
-    std::vector<Ref<UICharacterGridPlayerIcon>> playerIconPool;     // by player
-    std::vector<Ref<UICharacterGridPlayerIcon>> activePlayerIcons;  // as they came
+    std::vector<Ref<UILobbyPlayer>> lobbyPlayersCurrentlySelecting; // in order of arrival
+    std::vector<Ref<UICharacterGridPlayerIcon>> playerIconPool;     // by player id
+    std::vector<Ref<UICharacterGridPlayerIcon>> activePlayerIcons;  // in order of arrival
 
     TemplateRef altCharacterTemplate;
-    Ref<GameObject> container; // what grows, shakes and holds the bubbles
+    Ref<GameObject> container; // the part that is animated; also contains the players' icons
     Ref<Image> background, outline, sprite;
     Ref<GameObject> padlock, freeTimeTxt;
     Ref<Text> progress;

@@ -132,7 +132,7 @@ void UILobbyPlayer::SetRemote(int index, int headID)
     if (playerIcon)
         playerIcon->SetPlayer(playerID, playerType);
     UICharacterGridCell* cell = uiMenuLobby->GetAvailableGridCell(index);
-    if (!cell) // this client lacks his character
+    if (!cell) // this client doesn't have the character
         cell = uiMenuLobby->GetRandomAvailableGridCell();
     if (cell)
         SelectGridCell(cell, headID);
@@ -286,7 +286,7 @@ void UILobbyPlayer::ShowCell(const UICharacterGridCell& cell)
     circle->sprite = isLocked ? circleSpriteLocked : circleSpriteDashed;
     SetActive(lockedOverlay, false);
     SetActive(lockedPrompt, isLocked);
-    // The first player has the screen's own buttons.
+    // The first player confirms with the buttons of the menu.
     const bool isGuest = playerID > 0 && inputDevice != InputDevice::None && playerType != PlayerType::Bot;
     SetActive(readyPrompt, isGuest && !isLocked);
     if (auto* prompt = isGuest && readyPrompt ? readyPrompt->Get<ButtonPrompt>() : nullptr)

@@ -1,8 +1,8 @@
-// A slot of the lobby: one possible fighter of the next match. It belongs to this device's player, to another
-// human with a pad or a half of the keyboard, to a bot, or to a player of an online room. Whoever steers it
-// walks over the grid, picks a character and a hat, and says ready.
+// A slot of the lobby, for one participant of the next match: this device's player, another local player with
+// a pad or half of the keyboard, a bot, or another player online. Local players move a cursor over the
+// character grid, choose a character and a hat, and confirm them.
 //
-// UILobbyPlayer.cpp has the states and the looks, UILobbyPlayerInput.cpp what a slot does with its buttons.
+// By topic: UILobbyPlayer.cpp (states and looks), UILobbyPlayerInput.cpp (input of the slot's player).
 #pragma once
 
 #include "core/HatType.h"
@@ -18,41 +18,41 @@ public:
     static constexpr FrameGroup frameGroup = FrameGroup::Menus;
 
     enum class InputDevice { None, Joystick, Keyboard, KeyboardTwo };
-    // Disabled: hidden, nobody can join here. Only ready ones come into a match.
+    // Disabled: hidden, and no player can join here. Only slots that are Ready take part in a match.
     enum class ReadyState { Disabled, Available, Selecting, Ready };
 
     void SetupUIPlayer(int id) override;
-    void Reset() override; // back to a human without a character
+    void Reset() override; // frees the slot for a human player
     void Disable() override;
     void SetTeam(int newTeam) override;
     void ScheduleLayoutUpdateForAllPlayers() override;
     void UpdateLayout() override;
     void OnFrame() override;
 
-    // Filling it. Characters go by their place in the roster.
+    // Fill the slot. `index` is the character's index in the roster.
     void setSelect(int index, bool playSound);
     void setPlayerSelect();
-    void setPlayerReady(bool froce);            // froce: also with a locked character
-    void SetBot(UICharacterGridCell* gridCell); // none: any free one
+    void setPlayerReady(bool froce);            // froce: even if the character is locked
+    void SetBot(UICharacterGridCell* gridCell); // null: any free character
     void SetRemote(int index, int headID);
     void setPlayerName(const std::string& name);
     void SetReadyState(ReadyState newState, bool skipAnimation = false);
 
     void Wear(HatType hat);
-    void Greet();         // with a wave and a happy face
-    void ShowHowToJoin(); // while the place is free
+    void Greet();         // the figure waves and looks happy
+    void ShowHowToJoin(); // shows the button to join with, if the slot is free
 
-    // The cursor.
+    // The cursor on the character grid.
     void SelectGridCell(UICharacterGridCell* targetGridCell, int headID = -1);
     void SelectAltGridCell(UICharacterGridCell* targetGridCell);
     void SelectClosestAvailableGridCell(UICharacterGridCell* fromGridCell);
     void SlideCharacterModelFromDirection(MoveDirection direction);
 
     void AssignInputDevice();
-    bool AssignKeyboardMapIfAvailable(int mapID); // nobody else has that half of the keyboard
+    bool AssignKeyboardMapIfAvailable(int mapID); // false: somebody else uses that half
     bool IsMasterPlayer() const;
     bool IsJoined() const { return playerType == PlayerType::Human && readyState >= ReadyState::Selecting; }
-    Vec2 Push() const; // of his stick or arrows
+    Vec2 Push() const; // direction of the stick or the arrow keys
 
     void StartVibration(float intensity, float duration);
     void SetVibration(float intensity);
@@ -67,10 +67,10 @@ public:
     Ref<UIDotNavigation> hatNavigation;
     ReadyState readyState = ReadyState::Disabled;
     Ref<UICharacterGridCell> currentGridCell;
-    std::shared_ptr<UserInfo> userInfo; // of an online room's player
-    bool inputDashBlocked = false;      // until the join button is let go
+    std::shared_ptr<UserInfo> userInfo; // of a player in an online match
+    bool inputDashBlocked = false;      // holding the join button does nothing until it is pressed again
     bool controllerIsVibrating = false;
-    bool xAxisInUse = false, yAxisInUse = false; // in the frame before: a push is one step
+    bool xAxisInUse = false, yAxisInUse = false; // in the last frame; each push is one step
 
     static constexpr float deadZone = 0.2f;
     static constexpr std::string_view joinAction = "Dash", joinActionSwitch = "UISubmit";
@@ -104,7 +104,7 @@ private:
     Sequence Vibrate(float intensity, float duration);
 
     SequenceHandle vibrationRoutine;
-    std::pair<bool, ReadyState> meaning{}; // of his buttons: do they do anything here, and what
-    double meaningSince = 0.0;             // real seconds
-    double lostFighterAt = -1.0;           // to somebody who was quicker
+    std::pair<bool, ReadyState> meaning{}; // whether the player's buttons have an effect, and in which state
+    double meaningSince = 0.0;             // real time when that changed last
+    double lostFighterAt = -1.0;           // real time when another player took the selected character
 };

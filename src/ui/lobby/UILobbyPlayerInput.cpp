@@ -1,4 +1,4 @@
-// What a slot does with the buttons of whoever steers it.
+// How a slot of the lobby reacts to the input of its player.
 #include "arena/AudioManager.h"
 #include "core/Roster.h"
 #include "engine/animation/Easing.h"
@@ -18,7 +18,7 @@ std::string_view UILobbyPlayer::JoinAction() const
     return UIManager::Instance().DoesPlayerHaveASwitchJoystick(*inputPlayer) ? joinActionSwitch : joinAction;
 }
 
-// The menus' own keys work in the grid as well.
+// Whether the player has pressed the button to join, or the one that confirms in menus.
 bool UILobbyPlayer::PressesJoin() const
 {
     return inputPlayer->GetButtonDown(JoinAction()) || inputPlayer->GetButtonDown("UISubmit");
@@ -37,12 +37,12 @@ void UILobbyPlayer::OnFrame()
 {
     if (!inputPlayer || inputDevice == InputDevice::None)
         return;
-    // A button that answers who leads keeps no guest waiting.
+    // While a pressed button of the menu takes effect, the master has to wait, but not the other players.
     if (IsMasterPlayer() && !World::Current().Get<Selection>().HearsKeys())
         return StopVibration();
     const bool isHere = UIManager::Instance().IsCurrent(MenuType::Lobby);
     if (!isHere || readyState != ReadyState::Ready)
-        StopVibration(); // something came over it, or he thinks again
+        StopVibration(); // another menu is open, or the player isn't ready
     if (isHere) {
         if (IsPushedAfresh())
             uiMenuLobby->OnSlotPushes(*this);
@@ -50,16 +50,17 @@ void UILobbyPlayer::OnFrame()
         const std::pair now(isHeard, readyState);
         if (std::exchange(meaning, now) != now)
             meaningSince = GameClock().real;
-        // Who leads has the whole screen before him, a guest only his slot.
+        // Ignores presses that were meant for what was there just before. The master uses the whole screen,
+        // the other players only their slot.
         const bool isMeant =
             Touches::HasSeen(lostFighterAt) &&
             (IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh() : Touches::HasSeen(meaningSince));
         if (isHeard && isMeant)
             RunInLobby();
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
-            inputDashBlocked = false; // held on, it counts
+            inputDashBlocked = false; // counts if it is held
 
-        // Who moves about presses nothing yet, so he is heard at once.
+        // Moving the cursor needs no such delay.
         if (isHeard)
             MoveCursor();
     }
@@ -80,7 +81,8 @@ void UILobbyPlayer::RunInLobby()
         AskToJoin();
 }
 
-// One step, for himself: to another character, then out. The master's way back is the lobby's.
+// Goes back one step, for this player only: from ready to choosing, then out of the slot. When the master
+// presses "back", the lobby reacts instead.
 void UILobbyPlayer::GoBack()
 {
     if (!IsJoined())
@@ -170,7 +172,7 @@ void UILobbyPlayer::MoveCursor()
     step(push.y, MoveDirection::Down, MoveDirection::Up);
 }
 
-// Steps through the hats that this character has and can wear; the first is none.
+// Selects the previous or the next hat that is unlocked for this character. The first choice is no hat.
 void UILobbyPlayer::ChangeHat()
 {
     bool goesLeft = inputPlayer->GetButtonDown("UITabLeft");
@@ -202,7 +204,7 @@ void UILobbyPlayer::ChangeHat()
     }
     AudioManager::PlayOneShot(goesLeft != wraps ? "event:/ui/change_hat_left" : "event:/ui/change_hat_right");
     if (playerID == 0)
-        uiMenuLobby->WearHat(type, hat); // for good, and for friends to see
+        uiMenuLobby->WearHat(type, hat); // also saves it and tells the server
     else
         Wear(hat);
     character->BounceCurrentHat();
@@ -257,11 +259,11 @@ void UILobbyPlayer::AssignInputDevice()
     inputPlayer->EnableKeyboardMaps(SettingsManager::Input_MapID_Keyboard_UI);
     inputPlayer->EnableKeyboardMaps(One, false);
     inputPlayer->EnableKeyboardMaps(Two, false);
-    if (!isShared && playerID == 0) { // nobody else may use it, whatever else he holds
+    if (!isShared && playerID == 0) { // gets the whole keyboard, even with a pad
         inputPlayer->hasKeyboard = AssignKeyboardMapIfAvailable(One) | AssignKeyboardMapIfAvailable(Two);
         inputDevice = InputDevice::Keyboard;
     } else if (isShared && !hasPad) {
-        if (sitsAtSecond && AssignKeyboardMapIfAvailable(Two)) // though the first may be free by now
+        if (sitsAtSecond && AssignKeyboardMapIfAvailable(Two)) // keeps it, even if One is free now
             inputDevice = InputDevice::KeyboardTwo;
         else if (AssignKeyboardMapIfAvailable(One))
             inputDevice = InputDevice::Keyboard;
@@ -275,7 +277,7 @@ void UILobbyPlayer::AssignInputDevice()
         return;
     const bool isCrowded = inputDevice != InputDevice::Joystick && !IsJoined() &&
                            World::Current().Get<InputMapping>().Pads().size() >= 4;
-    if (playerID > 0 && (inputDevice == InputDevice::None || isCrowded)) { // the first has fingers, too
+    if (playerID > 0 && (inputDevice == InputDevice::None || isCrowded)) { // the first player can use touch
         SetReadyState(ReadyState::Disabled, true);
     } else if (readyState == ReadyState::Disabled) {
         SetReadyState(ReadyState::Available);

@@ -43,7 +43,7 @@ constexpr Vec2 OwnPlace{0.0f, -110.0f}; // of slot 0 in the main view
 constexpr float OwnScale = 2.0f, RoomScale = 1.25f;
 constexpr float TipSeconds = 1.5f;
 
-// Things arrive with a small jump.
+// Shows or hides an object. It appears with a short animation.
 void ShowAnew(GameObject* object, bool active)
 {
     if (!object || object->IsSelfActive() == active)
@@ -120,7 +120,7 @@ void UIMenuLobby::TakeConfig()
     RefreshView();
 }
 
-// It may come at any time, and free who is looked at.
+// Takes over a new configuration. It can arrive at any time, and may unlock the selected character.
 void UIMenuLobby::FollowConfig()
 {
     RefreshHeader(); // there may be ranks now, or another language
@@ -131,12 +131,12 @@ void UIMenuLobby::FollowConfig()
         setCharacterIndex(characterIndex, true);
 }
 
-// Where every visit begins, and every way back leads.
+// Opens the main view, and undoes what the other views have changed.
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
     stickIsLent = isStartMatch = isStartGame = false;
-    continuing.Stop(); // whoever turns back at once goes nowhere
+    continuing.Stop(); // "back" also cancels "ready"
     SettingsManager::Instance().TakeRulesBack();
     SetReadyCharge(0.0f);
     UIManager::Instance().AssignAllPlayersToEventSystem();
@@ -211,7 +211,7 @@ void UIMenuLobby::RefreshView()
     for (UICharacterGridCell* cell : characterGridCells) {
         cell->CheckLockedState();
         if (view == View::Bots)
-            cell->RemoveLockUI(); // they can be anybody
+            cell->RemoveLockUI(); // bots can have locked characters
     }
     Shown now = WhatIsShown();
     SetActive(mainView, now.main);
@@ -229,7 +229,7 @@ void UIMenuLobby::RefreshView()
     ShowAnew(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
     ShowAnew(freeBtn, now.freeCharacter);
-    // The hats would cut some of these in two, and the others would look as if they answered.
+    // The hat menu would cover some of these partly, and the others would look usable.
     SetActive(freeText, (now.freeOffer || now.advert) && !IsDressing());
     for (GameObject* part : besideHats)
         SetActive(part, !IsDressing());
@@ -261,8 +261,8 @@ void UIMenuLobby::RefreshView()
         selection.SelectFirst(readyBtn); // one more press leads on
 }
 
-// Slot 0 large in the middle, or all in their row. In a room friends stand together: beside the characters,
-// and in the middle once these are gone.
+// Places the slots for the current view: slot 0 large in the middle, or all in a row. Online the party stands
+// together: beside the character grid, and in the middle once that is hidden.
 void UIMenuLobby::PlaceSlots()
 {
     const bool isMain = view == View::Main, isRoom = view == View::Room || view == View::Waiting;
@@ -294,7 +294,7 @@ void UIMenuLobby::PlaceSlots()
 
 void UIMenuLobby::OnEnabled()
 {
-    StopListening(*this); // or it would hear of a match twice
+    StopListening(*this); // OnDisabled has added some of these
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
     ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIMenuLobby::FollowConfig);
@@ -302,7 +302,7 @@ void UIMenuLobby::OnEnabled()
     RefreshHeader();
 }
 
-// Whatever it held while it waited is given back.
+// Stops what the lobby was doing. It still listens for an online match and for the end of the party.
 void UIMenuLobby::OnDisabled()
 {
     StopListening(*this);
@@ -313,7 +313,7 @@ void UIMenuLobby::OnDisabled()
     if (tipTxt)
         tipTxt->gameObject().Parent()->SetActive(false);
     if (UIManager::Exists())
-        UIManager::Instance().AssignAllPlayersToEventSystem(); // in a match anybody may pause or go on
+        UIManager::Instance().AssignAllPlayersToEventSystem(); // in a match all can use the menus
 }
 
 void UIMenuLobby::RefreshHeader()
@@ -328,12 +328,13 @@ void UIMenuLobby::ChangeName(const std::string& name)
     PlayerLooks::ShowName(playerNameTxt, name);
     if (nameInput)
         nameInput->SetText(name);
-    if (!rankLevel) // a late login brings both
+    // Also updates the rank, because a late login brings both.
+    if (!rankLevel)
         return;
     const bool hasRanks = !ConfigDyncmicClient::ins.RankConfig.empty();
     rankLevel->gameObject().SetActive(hasRanks);
-    playerNameTxt->Get<UIRect>()->position.y =
-        hasRanks ? -68.0f : -90.0f; // alone, beside the picture's middle
+    // Without a rank the name is centred beside the picture.
+    playerNameTxt->Get<UIRect>()->position.y = hasRanks ? -68.0f : -90.0f;
     rankLevel->Init(PlayerManager::getRankLevel(PlayerManager::Instance().roleData.rankScore));
 }
 
@@ -375,7 +376,7 @@ bool UIMenuLobby::StickWalksGrid() const
 
 bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
 {
-    // Online the others have phones of their own, and who is ready stays so.
+    // Online the other players choose on their own devices, and a player who is ready stays ready.
     const bool isSettled = ServerConfig::ins.mRemoteMode &&
                            (slot.playerID > 0 || slot.readyState == UILobbyPlayer::ReadyState::Ready);
     if (view == View::Main || isSuspended || isSettled || continuing.IsRunning())
@@ -384,7 +385,7 @@ bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
            StickWalksGrid();
 }
 
-// From the buttons to the grid first.
+// While the master's stick is on the buttons, "back" first returns it to the character grid.
 void UIMenuLobby::OnBack()
 {
     if (view == View::Main)
@@ -397,20 +398,21 @@ void UIMenuLobby::OnBack()
             slot->setPlayerSelect();
 }
 
-// The stick moves the grid's cursor or the chosen button, never both.
+// Lets the master's stick move the cursor on the character grid, or else the focus among the buttons.
 void UIMenuLobby::FollowFocus()
 {
     if (!UIManager::Instance().IsCurrent(MenuType::Lobby)) {
         wasCovered = true;
         return;
     }
-    const bool isBack = std::exchange(wasCovered, false); // and what was pressed before may be gone
+    const bool isBack = std::exchange(wasCovered, false); // the focused button may be hidden now
     Selection& selection = World::Current().Get<Selection>();
     bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
     GameObject* wayOn = FirstButton();
     const bool leadsOn = wayOn && wayOn->IsActive();
-    // While others choose, or the host hasn't begun, nothing leads on. He may push his way to the voice's
-    // switches, but whoever is in a hurry must press neither these nor the way out.
+    // While other players choose, or the party's master hasn't started, no button leads on. Then a push of
+    // the stick reaches the switches for voice chat. They don't have the focus before, and "back" never has
+    // it, so that an impatient press does nothing.
     seeksVoice = seeksVoice && !leadsOn && !gridHasStick;
     GameObject* within = seeksVoice                 ? &voice->gameObject()
                          : leadsOn && !gridHasStick ? &gameObject()
@@ -426,7 +428,7 @@ void UIMenuLobby::FollowFocus()
         selection.Select(nullptr);
 }
 
-// The one that leads on.
+// Returns the button that gets the focus first: the one that leads on, if there is any.
 GameObject* UIMenuLobby::FirstButton() const
 {
     for (GameObject* button : {readyBtn.Get(), nextBtn.Get(), matchStartBtn.Get(), cancelMatchBtn.Get(),
@@ -456,7 +458,7 @@ void UIMenuLobby::Resume()
     ResumeLobby();
     FollowConfig();
     UpdateBotSliders();
-    FollowFocus(); // at once: his next press may be under way
+    FollowFocus(); // now, because the next press may come in this frame
 }
 
 void UIMenuLobby::ResumeLobby()
@@ -470,7 +472,7 @@ void UIMenuLobby::ResumeLobby()
     ResetTeams();
     CheckIfAllPlayersAreReady();
     RefreshView();
-    World::Current().Get<RenderWorld>().ShowNext(gameObject()); // its other views, too
+    World::Current().Get<RenderWorld>().ShowNext(gameObject()); // prepares all views, even hidden ones
 }
 
 void UIMenuLobby::Cleanup()
@@ -523,7 +525,7 @@ void UIMenuLobby::OnClickToBack()
             OnClickToCancelMatch();
         return;
     }
-    if (view == View::Bots && HasCompany()) { // they keep their places
+    if (view == View::Bots && HasCompany()) { // the other players keep their slots
         view = View::Characters;
         uiPlayers[0]->setPlayerSelect();
         return RefreshView();
@@ -532,7 +534,7 @@ void UIMenuLobby::OnClickToBack()
     LeaveRoom();
     ShowMainView();
     if (wasRanked)
-        OnClickToShowRankLobby(); // he came from there
+        OnClickToShowRankLobby(); // the room was opened there
 }
 
 void UIMenuLobby::onClickNextStep()
@@ -548,7 +550,7 @@ void UIMenuLobby::onClickNextStep()
     PrepareModes();
 }
 
-// Somebody chooses one next, and finds their cards ready.
+// Prepares the pictures of the next menu, where the players choose a mode, so that it opens without a delay.
 void UIMenuLobby::PrepareModes()
 {
     const auto* next = UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
@@ -596,7 +598,7 @@ void UIMenuLobby::OnClickToShowPlayerCard()
     AddOverlay(MenuType::MyPlayerCard);
 }
 
-// Hats and goods are for a character that the player has.
+// Opens the hats or the shop for a character, or says that the character is locked.
 void UIMenuLobby::OpenIfUnlocked(MenuType type, int character)
 {
     const UICharacterGridCell* cell = GetAvailableGridCell(character);
@@ -612,7 +614,8 @@ void UIMenuLobby::OnClickToShowOrnament()
     RefreshView();
 }
 
-// It sells for whoever plays, not for a fighter just looked at; but a gift comes first.
+// The shop is for the confirmed character, not for one that is only selected. It doesn't open while the
+// selected one can be taken as the free gift.
 void UIMenuLobby::OnClickToShowShop()
 {
     OpenIfUnlocked(MenuType::Shop, WhatIsShown().freeCharacter ? characterIndex : currentIndex);
@@ -633,7 +636,7 @@ void UIMenuLobby::OnNameInPutOver(const std::string& name)
     OwnProfile::ChangeName(name);
 }
 
-// The same one isn't begun anew while it shows.
+// Shows a text for a moment. Does nothing if the same text is visible already.
 void UIMenuLobby::ShowTip(const std::string& tips)
 {
     if (tip.IsRunning() && tipTxt->text == tips)

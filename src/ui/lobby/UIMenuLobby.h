@@ -1,10 +1,12 @@
-// The lobby: here the player picks a fighter, adds bots and chooses a mode. Whoever is ready in one of its
-// six slots comes into the next match, the tutorial's and the showcase's included.
+// The lobby, where players choose a character, add bots and select a mode. The next match gets its players
+// from the lobby's six slots: all that are ready. This includes tutorial and demo matches.
 //
-// It has one state, `view`, and one function, WhatIsShown(), that says what stands on the screen in it;
-// nobody else shows or hides a control. UIMenuLobby.cpp has its life and its views, UIMenuLobbySlots.cpp who
-// takes part, UIMenuLobbyUnlocks.cpp how characters are won, UIMenuLobbyOnline.cpp the way to other people,
-// UIMenuLobbyParty.cpp the friends who go there together.
+// `view` is the state of the lobby. WhatIsShown() derives from it which controls are visible, and
+// RefreshView() shows and hides them.
+//
+// By topic: UIMenuLobby.cpp (opening, closing, views), UIMenuLobbySlots.cpp (who takes part),
+// UIMenuLobbyUnlocks.cpp (unlocking characters), UIMenuLobbyOnline.cpp (online matches), UIMenuLobbyParty.cpp
+// (the party).
 #pragma once
 
 #include "core/HatType.h"
@@ -32,38 +34,38 @@ struct MP2C_Actor_SyncTeam_Ntt;
 class UIMenuLobby : public UIMenuBase, public PartyLobby {
 public:
     enum class View {
-        Main,       // the own fighter, large, and the modes
-        Characters, // single play: six slots and the grid
-        Bots,       // ... and how many play along
-        Room,       // online: the own fighter, about to look for others
-        Waiting     // ... until the server has found them
+        Main,       // the player's character, large, and the modes
+        Characters, // local match: six slots and the character grid
+        Bots,       // local match: number and difficulty of the bots
+        Room,       // online: this player and the party, before the search for a match
+        Waiting     // online: from the search for a match until its end
     };
     struct Shown {
         bool main = false;       // header, modes, arrows
-        bool singlePlay = false; // the grid and the way back
-        bool picking = false;    // an invitation to choose, while nothing has to be won
-        bool next = false;       // to the bots
+        bool singlePlay = false; // the character grid and the back button
+        bool picking = false;    // a text that asks to choose a character
+        bool next = false;       // the button to the bots
         bool botPanel = false;
         bool difficulty = false;    // of the bots
-        bool ready = false;         // starts the match
-        bool confirm = false;       // the character; only while nothing is won by adverts
-        bool readyMark = false;     // it fights
-        bool advert = false;        // wins it
-        bool lockTips = false;      // say what else wins it
-        bool freeCharacter = false; // it can be had as a gift
-        bool freeOffer = false;     // there is a gift to be had
-        bool together = false;      // a match with others is offered
-        bool search = false;        // for them
-        bool wait = false;
-        bool cancel = false; // the wait
-        bool invite = false; // friends
-        bool guide = false;  // says so, once
-        bool party = false;  // it is what the player waits for
-        bool voice = false;  // its switches
+        bool ready = false;         // the button to the match settings
+        bool confirm = false;       // the button that confirms the character; only without adverts
+        bool readyMark = false;     // a mark for the confirmed character
+        bool advert = false;        // the button for an advert that helps to unlock the character
+        bool lockTips = false;      // a text on how else to unlock it
+        bool freeCharacter = false; // the button that takes the character as the free gift
+        bool freeOffer = false;     // a text that says that there is a free gift
+        bool together = false;      // the button for normal online matches
+        bool search = false;        // the button that searches for a match
+        bool wait = false;          // the time spent searching
+        bool cancel = false;        // the button that cancels the search
+        bool invite = false;        // the button that invites friends
+        bool guide = false;         // a hint at that button, shown once
+        bool party = false;         // a text that says that the player waits for the party
+        bool voice = false;         // the switches for voice chat
         bool operator==(const Shown&) const = default;
     };
 
-    // Its life and its views.
+    // Opening, closing and views.
     void Setup() override;
     void Init() override;
     void UpdateMasterButtonPrompts() override;
@@ -76,10 +78,11 @@ public:
     void OnFrame() override;
     void OnBack() override;
     Shown WhatIsShown() const;
-    // Gifts are shown here alone, one by one, and wait for it: a match may begin while an advert plays.
+    // Whether something that was unlocked or bought can be shown now. It is shown only in the lobby, one
+    // thing after another, and has to wait if, for example, a match has begun during an advert.
     bool TakesGift() const;
-    void RefreshView(); // after any change of what WhatIsShown looks at
-    void Clear();       // the party is gone
+    void RefreshView(); // call it when the result of WhatIsShown may have changed
+    void Clear();       // forgets the party
 
     void OnClickToOpenSingleMode();
     void OnClickToBack();
@@ -94,19 +97,19 @@ public:
     void OnNameInPutOver(const std::string& name);
     void ShowTip(const std::string& tips);
 
-    // Each person has a slot and a cursor of his own, and answers for himself. Who opened this leads: he has
-    // the first slot, and he alone goes on or back and adds bots. His stick walks the grid while he picks,
-    // else the buttons.
-    bool StickWalksGrid() const;
-    bool SlotsListen(const UILobbyPlayer& slot) const;
+    // Each local player has a slot and a cursor. Whoever has opened the view is the master: this player has
+    // the first slot, and only they can go on or back and add bots. Their stick moves the cursor while they
+    // choose a character, and otherwise the focus among the buttons.
+    bool StickWalksGrid() const;                       // whether the master's stick moves the cursor
+    bool SlotsListen(const UILobbyPlayer& slot) const; // whether the slot reacts to its player's input
 
     // The slots (UIMenuLobbySlots.cpp).
-    std::vector<Entrant> Entrants() const; // who is ready
+    std::vector<Entrant> Entrants() const; // all slots that are ready
     void ResetAllPlayers();
     void ResetTeams();
-    bool AddBot(UICharacterGridCell* gridCell); // none: any free character; false: no room
+    bool AddBot(UICharacterGridCell* gridCell); // null: any free character; returns false if no slot is free
     bool RemoveBot();
-    void OnChangeNumBotsSlider(int value); // one more or one less
+    void OnChangeNumBotsSlider(int value); // adds or removes one bot
     void OnChangeBotDifficultySlider(int value);
     void UpdateBotSliders();
     void ShakeNumBotsSlider();
@@ -116,12 +119,12 @@ public:
     void SetReadyCharge(float value);
     void OnSlotConfirms(UILobbyPlayer& slot);
     void OnSlotMoves(UILobbyPlayer& slot);
-    void OnSlotPushes(const UILobbyPlayer& slot); // the stick or an arrow, from rest
-    void UnreadyAllReadyPlayers();                // all think again, and the bots leave
-    void HideExtraKeyboardPlayers(); // empty places for a keyboard, before the first one with a pad
-    void OnSlotsChanged();           // somebody joined, left or thinks again
-    void OnControllersChanged();     // a pad came or went
-    bool IsPressForButton() const;   // one that doesn't lead on
+    void OnSlotPushes(const UILobbyPlayer& slot); // a new push of the stick or an arrow key
+    void UnreadyAllReadyPlayers();                // players choose again, bots are removed
+    void HideExtraKeyboardPlayers(); // hides free slots for the keyboard before the first slot with a pad
+    void OnSlotsChanged();           // somebody joined, left, or isn't ready any more
+    void OnControllersChanged();     // a pad was connected or disconnected
+    bool IsPressForButton() const;   // the focus is on a button other than "next" and "ready"
     void PlayChangeHatPFX(Vec3 position);
 
     int GetNumBotUIPlayers() const;
@@ -136,9 +139,9 @@ public:
     bool AreAllPlayersOnATeam() const;
 
     // The grid.
-    UICharacterGridCell* GetAvailableGridCell(int index) const; // none outside the roster
+    UICharacterGridCell* GetAvailableGridCell(int index) const; // null if there is no such character
     UICharacterGridCell* GetRandomAvailableGridCell() const;
-    UICharacterGridCell* MakeRoomForGuest(); // where he may play, if a bot has to go for it
+    UICharacterGridCell* MakeRoomForGuest(); // finds a character for a player who joins
     UICharacterGridCell* GetNextAvailableGridCell(UICharacterGridCell* currentGridCell,
                                                   MoveDirection direction) const;
     UICharacterGridCell* GetClosestAvailableGridCell(UICharacterGridCell* currentGridCell) const;
@@ -149,68 +152,69 @@ public:
     void onClickCharacterGrid(int index);
     void LeftChangeCharacter() { ChangeCharacter(-1); }
     void RightChangeCharacter() { ChangeCharacter(1); }
-    void setCharacterIndex(int index, bool fight); // fight: if it is unlocked, it is confirmed too
-    void OnClickToSetPlayerReady();                // confirms it
+    // Selects a character for slot 0. `fight`: also confirms it if it is unlocked, but only with adverts on.
+    void setCharacterIndex(int index, bool fight);
+    void OnClickToSetPlayerReady(); // confirms the selected character
     void setPlayerReadyFight();
-    CharacterType ShowWhoPlays();                  // in place of one just looked at
-    void WearHat(CharacterType type, HatType hat); // from now on
+    CharacterType ShowWhoPlays();                  // selects the confirmed character again, and returns it
+    void WearHat(CharacterType type, HatType hat); // also saves it
     void AutoSelectCharacterGrid1(int index);
     void AutoSelectCharacterGrid2(int index);
 
-    // Winning one (UIMenuLobbyUnlocks.cpp).
+    // Unlocking characters (UIMenuLobbyUnlocks.cpp).
     void RefreshPlayAdvertisementCount(int index);
     void InitPlayAdvertisementCount();
     void checkLockRole();
-    int checkUnLockRoleMatchEnd(); // the last character that the match has won; -1: none
+    int checkUnLockRoleMatchEnd(); // index of the last character that the match unlocked; -1: none
     void OnClickToPlayAdvertisement();
-    void PlayAdvertisementSuccessOK(int index); // one has been watched for this character
+    void PlayAdvertisementSuccessOK(int index); // an advert for this character was watched
     void OnClickToFreeGetCharacter();
     Sequence CharacterGrid();
 
-    // A match with others (UIMenuLobbyOnline.cpp).
+    // Online matches (UIMenuLobbyOnline.cpp).
     void OnClickToChoiseMatchMode();
     void OnClickToShowRankLobby();
-    void BeginStartMatch(int matchType, bool checkWait) override; // 0 normal, 1 ranked
+    void BeginStartMatch(int matchType, bool checkWait) override; // matchType: 0 normal, 1 ranked
     void OnClickToStartMatch();
     void OnClickToCancelMatch();
     void SearchAgain(); // after a match, as the same character
     bool CheckTimeLimtGame() const;
 
-    // Friends in the room (UIMenuLobbyParty.cpp).
+    // The party (UIMenuLobbyParty.cpp).
     void InviteFriend(const C_MatchGamer& member, bool isMaster) override;
     void LevelRoom(int64_t accountId) override;
     void ClearRoomPlayer() override;
     void SetRoomState(int state) override;
     void RefreshFriendCharacter(int64_t accountId, int characterId, int hat) override;
-    void OnClickToShowTip(); // whom to invite
+    void OnClickToShowTip(); // opens the list of friends to invite
     void LeaveRoom();
-    void ReturnToRoom(); // after a match, with the party
+    void ReturnToRoom(); // after a match, if there is a party
 
     std::array<Ref<UILobbyPlayer>, 6> uiPlayers;
     std::vector<Ref<UICharacterGridCell>> characterGridCells; // in the roster's order
     View view = View::Main;
-    int characterIndex = 0; // shown in slot 0
-    int currentIndex = 0;   // confirmed
+    int characterIndex = 0; // the selected character, which slot 0 shows
+    int currentIndex = 0;   // the confirmed character, if fightReady is true
     bool fightReady = false;
     static constexpr int numGridColumns = 6;
     static constexpr float readyChargeDuration = 1.0f; // seconds
 
     TemplateRef characterGridCellTemplate, characterGridPlayerIconTemplate, lobbyPlayerPlayerIconTemplate;
     Ref<GameObject> slots, grid;
-    Ref<GameObject> places;     // of the slots in their row, one part for each
-    Ref<GameObject> roomPlaces; // of the own fighter and his guests
-    Ref<GameObject> picking;    // invites to choose, where the bots are set up later
-    Ref<UIRect> unlocks;        // what wins a character; higher beside the grid
+    Ref<GameObject> places;     // its children are the places of the slots in a row
+    Ref<GameObject> roomPlaces; // its children are the places of this player and the party
+    Ref<GameObject> picking;    // asks to choose a character
+    Ref<UIRect> unlocks;        // the controls that unlock a character
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn;
-    Ref<GameObject> freeText;                // the gift, or what the character still costs
-    Ref<Text> advertisementTxt;              // says so
-    std::vector<Ref<GameObject>> besideHats; // make way for the wardrobe
+    Ref<GameObject> freeText;                // offers the free gift, or says how many adverts are missing
+    Ref<Text> advertisementTxt;              // the text in it
+    std::vector<Ref<GameObject>> besideHats; // hidden while the hat menu is open
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips, waitStartTxt;
     Ref<GameObject> waitStartBtn, friendInvitationBtn, friendInvitationGuide;
     Ref<MicrophoneAndVoice> voice;
-    bool isTeamGameRestart = false; // the master waits until all are back from the match
+    bool isTeamGameRestart = false; // the master waits until all members have finished the match
     Ref<Text> numBots, tipTxt, playerNameTxt, ADCount;
     Ref<UIRankLevel> rankLevel;
     Ref<TextField> nameInput;
@@ -255,7 +259,7 @@ private:
 
     // The room.
     void ListenToRoom();
-    void ListenForMatch(); // also while something else shows
+    void ListenForMatch(); // also while the lobby is hidden
     void RunWait();
     void BeginWait();
     void EndWait();
@@ -271,7 +275,8 @@ private:
     void WaitTeamOver();
     void PlaceInvitation();
     Sequence ShowfriendInvitationGuide();
-    int FindGuest(int64_t accountId) const; // his place; 0: the first free one; -1: none
+    // Returns a party member's index in enterRoomIndex, for 0 the first free one, or -1 if there is none.
+    int FindGuest(int64_t accountId) const;
     bool HasGuest(int slot) const;
     bool IsPicking() const { return view == View::Characters || view == View::Room; }
 
@@ -285,7 +290,7 @@ private:
     bool HasCompany() const;
     void CountPlayers() const;
     void ChangeCharacter(int by);
-    void TellCharacter(); // as whom he fights, and in which hat
+    void TellCharacter(); // tells the server the character and the hat
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.
@@ -297,7 +302,7 @@ private:
     AdConfig WayToWin(int index) const;
     std::string CounterKey(int index) const;
     int Watched(int index) const;
-    bool IsPaid(int index) const; // though he may still be locked for a moment
+    bool IsPaid(int index) const; // its counter is complete; it may still be locked for a moment
     int ProgressOf(const AdConfig& way) const;
     int WinByRank();
     Sequence PlayAdvertisementSuccess(int index);
@@ -306,15 +311,15 @@ private:
     bool isReadyFullyCharged = false, wasReadyChargedThisFrame = false;
     bool showOutline = false;
     bool isSuspended = false;
-    bool stickIsLent = false; // to the buttons, for a locked character, until it is pushed
+    bool stickIsLent = false; // the buttons to unlock a character have the focus until it is pushed
     bool gridHasStick = false, wasCovered = false;
-    bool seeksVoice = false;                 // he pushed while nothing led on
-    bool isStartMatch = false;               // the server looks for others
-    int soughtType = 0;                      // of the match that it looks for, or looked for last
-    float matchTime = 0.0f;                  // real seconds since then
-    bool enterRoom = false;                  // leaving it leaves the party
-    bool hasGuide = false;                   // to the button that invites friends
-    bool isStartGame = false;                // the room has gone into a match
-    std::array<int64_t, 2> enterRoomIndex{}; // the guests in slots 1 and 2; 0: free
+    bool seeksVoice = false;                 // the stick was pushed while no button led on
+    bool isStartMatch = false;               // the server is searching for a match
+    int soughtType = 0;                      // type of the match that was searched for last
+    float matchTime = 0.0f;                  // real seconds since the search began
+    bool enterRoom = false;                  // in an online room; leaving it also leaves the party
+    bool hasGuide = false;                   // hints at the button that invites friends
+    bool isStartGame = false;                // an online match has begun, with its vote
+    std::array<int64_t, 2> enterRoomIndex{}; // account ids of the party members in slots 1 and 2; 0: free
     SequenceHandle choosing, continuing, tip, guide;
 };

@@ -1,5 +1,5 @@
-// From the lobby into a match between people: the room view, the wait for others, and the room that the
-// server opens.
+// The part of the lobby for online matches: the room, the search for a match, and the server's messages until
+// the match begins.
 #include "arena/AudioManager.h"
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
@@ -33,7 +33,8 @@ void UIMenuLobby::ListenToRoom()
     MsgListener::AddListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuLobby::ModeVoteResult);
     MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &UIMenuLobby::SwitchHost);
     MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::TellCharacter);
-    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::FollowConfig); // matches win, too
+    // Finished matches can unlock characters.
+    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::FollowConfig);
 }
 
 void UIMenuLobby::ListenForMatch()
@@ -50,7 +51,7 @@ bool UIMenuLobby::CheckTimeLimtGame() const
     return ConfigDyncmicClient::ins.IsTimeLimtGameOpen(local.tm_wday, local.tm_hour);
 }
 
-// Otherwise it says what comes first.
+// Whether the player can play online now. If not, shows what is missing.
 bool UIMenuLobby::MayMeetOthers()
 {
     if (!fightReady)
@@ -106,7 +107,7 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
     Lead();
     uiPlayers[0]->setSelect(currentIndex, false);
     uiPlayers[0]->setPlayerName(PlayerManager::Instance().roleData.Name);
-    TellCharacter(); // to those who come in
+    TellCharacter(); // for party members who join
     PlaceSlots();
     hasGuide = false;
     RefreshView();
@@ -116,7 +117,7 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
         guide = Start(ShowfriendInvitationGuide());
 }
 
-// From a room, if one can still be had at this hour.
+// Opens a room and searches from there. There may be none: normal matches have opening hours.
 void UIMenuLobby::SearchAgain()
 {
     AutoSelectCharacterGrid1(GameManager::Instance().characterID);
@@ -147,7 +148,7 @@ void UIMenuLobby::BeginWait()
     ServerConfig::ins.mEvent.clear();
     ServerConfig::ins.mGameMode = 1;
     PlayerManager::Instance().InitMatchEnd();
-    ShowWhoPlays(); // a guest may just look at somebody else
+    ShowWhoPlays(); // a party member may have selected another character
     uiPlayers[0]->setPlayerReady(false);
     GameManager::Instance().characterID = currentIndex;
     matchTime = 0.0f;
@@ -182,7 +183,7 @@ void UIMenuLobby::RunWait()
     matchTips->text = Localization::Text("正在寻找玩家请稍候") + std::to_string(int(matchTime)) + " s";
 }
 
-// Whoever turned back too late is fetched from whatever he has begun since.
+// The server has found a match. Players who cancelled too late have to leave whatever they have begun since.
 void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
 {
     if (!enterRoom || !gameObject().IsActive()) {
@@ -194,7 +195,7 @@ void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
     isStartMatch = false;
     Reporter::Event("TI_Finish", "Waiting_Time", std::to_string(int(matchTime)));
     PlayerManager& room = PlayerManager::Instance();
-    room.players.clear(); // the party talks on
+    room.players.clear(); // the party's voice chat goes on
     room.settleRank = nullptr;
     room.setMyPlayer(*message.MyGamer);
     room.roleData.roomId = message.RoomId;
@@ -217,14 +218,14 @@ void UIMenuLobby::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
             if (room.checkPlayerIsMe(userId))
                 room.roleData.info.teamId = team;
         }
-    for (UILobbyPlayer* slot : uiPlayers) // the match takes its sides from the slots
+    for (UILobbyPlayer* slot : uiPlayers) // the match takes the teams from the slots
         if (slot->userInfo)
             slot->SetTeam(slot->userInfo->teamId);
     checkCreateVoiceChat();
 }
 
-// The people of one side hear each other. Nobody has a side when the vote begins, so this is done again once
-// they are told; whoever is alone on his then leaves the enemy's company.
+// Connects the voice chat of the player's team, or closes it if no teammate is human. It is called when the
+// vote begins, before there are teams, and again when the server has assigned them.
 void UIMenuLobby::checkCreateVoiceChat()
 {
     const PlayerManager& room = PlayerManager::Instance();
@@ -255,7 +256,7 @@ void UIMenuLobby::ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message)
     ServerConfig::ins.mMatchScoreGoal = SettingsManager::Instance().matchScoreGoal = message.Score;
 }
 
-// While the match has nobody yet who would hear it.
+// Stores a change of host that comes before the match itself listens for it.
 void UIMenuLobby::SwitchHost(const MP2C_Actor_SwitchHost& message)
 {
     ServerConfig::ins.mHostUserId = message.HostID;
@@ -271,7 +272,8 @@ void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
     } else if (message.GameState == int(ServerGameState::GameOver) &&
                GameManager::Instance().gameState == GameState::Menu &&
                !PlayerManager::Instance().players.empty()) {
-        // Before a match has begun this calls it off. The end of one that he has left may still come, too.
+        // The match was cancelled before it began. The conditions exclude the late end of a match that the
+        // player has left.
         UIManager::Instance().ShowTips(Localization::Text("有玩家离开房间"), [] {
             ServerConfig::ins.mAgainMatchGame = true;
             UIManager::Instance().QuitMatch(false, 0);
@@ -279,15 +281,15 @@ void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
     }
 }
 
-// Everybody in the room gets a slot; who isn't this player is played from afar. A room plays by the usual
-// rules, whatever each of its players likes at home.
+// Gives each player of the match a slot, this device's player the first one, and opens the vote. Online
+// matches use the default rules, not those that a player has changed.
 void UIMenuLobby::startGame()
 {
     SettingsManager& settings = SettingsManager::Instance();
     settings.LendRules();
     settings.MatchSettings = {};
     settings.MatchSettings.includeTutorial = false;
-    ClearRoomPlayer(); // the slots are the room's now
+    ClearRoomPlayer(); // the match needs the party's slots
     isStartGame = true;
     view = View::Waiting;
     const auto& players = PlayerManager::Instance().players;
@@ -296,7 +298,7 @@ void UIMenuLobby::startGame()
         if (i > 0) {
             slot.SetRemote(players[i]->CharacterId, players[i]->HeadId);
         } else if (slot.readyState != UILobbyPlayer::ReadyState::Ready ||
-                   slot.currentGridCell->index != players[i]->CharacterId) { // he turned back too late
+                   slot.currentGridCell->index != players[i]->CharacterId) { // the player cancelled too late
             slot.setSelect(players[i]->CharacterId, false);
             slot.setPlayerReady(true);
         }
@@ -305,7 +307,7 @@ void UIMenuLobby::startGame()
     }
     RefreshView();
     checkCreateVoiceChat();
-    UIManager::Instance().CloseOverlays(); // he votes now, whatever he was reading
+    UIManager::Instance().CloseOverlays(); // they would cover the vote
     UIMenuChat::ShowAt(460.0f, UIMenuChat::Room);
-    GoToMatchSettings(); // at once: on a phone that hung, the map is announced in the same frame
+    GoToMatchSettings(); // now: after a stall, the next message may come in the same frame
 }

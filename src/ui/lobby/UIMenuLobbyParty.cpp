@@ -1,4 +1,4 @@
-// Friends who look for a match together: they stand beside the own fighter, and their master starts.
+// The part of the lobby for parties: players who search for a match together, which their master starts.
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
@@ -39,7 +39,8 @@ void UIMenuLobby::InviteFriend(const C_MatchGamer& member, bool)
     RefreshView();
 }
 
-// During a match the slots are its fighters, whoever leaves the party.
+// Removes a player who has left the party. During an online match it does nothing, because the slots belong
+// to the match's players.
 void UIMenuLobby::LevelRoom(int64_t accountId)
 {
     if (const int place = FindGuest(accountId); accountId && place >= 0) {
@@ -74,14 +75,14 @@ void UIMenuLobby::RefreshFriendCharacter(int64_t accountId, int characterId, int
     RefreshView();
 }
 
-// Where the next friend will stand.
+// Puts the button that invites friends where the next member will stand.
 void UIMenuLobby::PlaceInvitation()
 {
     if (const int place = FindGuest(0); friendInvitationBtn && place >= 0)
         friendInvitationBtn->Get<UIRect>()->position = roomPlaces->Child(place + 1).Get<UIRect>()->position;
 }
 
-// Once, where the button is there to be pressed.
+// Shows the hint at the button that invites friends. It isn't shown again, unless the button was hidden.
 Sequence UIMenuLobby::ShowfriendInvitationGuide()
 {
     co_await WaitReal(0.5f);
@@ -97,7 +98,7 @@ void UIMenuLobby::OnClickToShowTip()
     UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
 }
 
-// The members see what their master does.
+// Repeats for the other members what the master does. `state` 0: the search was cancelled; 1: it has begun.
 void UIMenuLobby::SetRoomState(int state)
 {
     if (PlayerManager::Instance().IsTeamMaster())
@@ -106,7 +107,7 @@ void UIMenuLobby::SetRoomState(int state)
         return EndWait();
     if (state != 1)
         return;
-    if (isStartGame) { // still at the last match's end
+    if (isStartGame) { // the player hasn't left the last match yet
         ServerConfig::ins.mAgainMatchGame = true;
         UIManager::Instance().QuitMatch(false, 0);
     } else if (view != View::Room) {
@@ -140,7 +141,7 @@ void UIMenuLobby::ReturnToRoom()
     PlayerManager& store = PlayerManager::Instance();
     if (!store.IsTeamGame())
         return;
-    AutoSelectCharacterGrid1(GameManager::Instance().characterID); // whom he has just played
+    AutoSelectCharacterGrid1(GameManager::Instance().characterID); // as in the last match
     BeginStartMatch(ServerConfig::ins.mMatchType, false);
     store.TryAddRoomPlayer();
     store.EnterVoiceChatRoom();

@@ -1,4 +1,4 @@
-// Who takes part in the next match, as which character, and how good the bots are.
+// The part of the lobby for its slots: who takes part in the next match, with which character, and the bots.
 #include "arena/AudioManager.h"
 #include "core/Entrant.h"
 #include "engine/data/Localization.h"
@@ -107,12 +107,12 @@ void UIMenuLobby::ResetAllPlayers()
 {
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot->inputPlayer)
-            slot->inputPlayer->hasKeyboard = false; // it is shared out anew
+            slot->inputPlayer->hasKeyboard = false; // Reset assigns it again
     for (UILobbyPlayer* slot : uiPlayers)
         slot->Reset();
     choosing.Stop();
     if (gameObject().IsActive())
-        choosing = Start(CharacterGrid()); // the own fighter comes back
+        choosing = Start(CharacterGrid()); // selects the last character again
 }
 
 bool UIMenuLobby::HasCompany() const
@@ -120,7 +120,7 @@ bool UIMenuLobby::HasCompany() const
     return CountSlots([](const UILobbyPlayer& slot) { return slot.playerID > 0 && slot.IsJoined(); }) > 0;
 }
 
-// Whatever he holds: from now on it belongs to the first slot.
+// Gives the first slot to the player who has opened this view, with their pad or keyboard.
 void UIMenuLobby::Lead()
 {
     InputMapping& input = World::Current().Get<InputMapping>();
@@ -132,7 +132,7 @@ void UIMenuLobby::Lead()
     LeadAlone();
 }
 
-// Until the match, nobody else drives the menus.
+// Outside the main view, lets only the player of the first slot control the menus.
 void UIMenuLobby::LeadAlone() const
 {
     UIEventSystemPlayerSwapper& swapper = *UIManager::Instance().eventSystemPlayerSwapper;
@@ -142,8 +142,8 @@ void UIMenuLobby::LeadAlone() const
     swapper.SwapFirstPlayerToEventSystem();
 }
 
-// Whose pad is gone has left. Somebody takes the first one's place; alone he goes on with the keyboard.
-// While a match is on or begins, all wait for theirs.
+// Removes players whose pad was disconnected, but not during a match or while it starts. The first player is
+// replaced by the next one, or goes on with the keyboard if there is nobody else.
 void UIMenuLobby::OnControllersChanged()
 {
     const bool mayLeave = gameObject().IsActive() && !UIManager::Instance().IsMatchStarting();
@@ -155,7 +155,7 @@ void UIMenuLobby::OnControllersChanged()
     const bool isFirstGone = hasLostPad(first);
     for (UILobbyPlayer* slot : uiPlayers)
         if (!slot->IsJoined() && slot->inputPlayer)
-            slot->inputPlayer->hasKeyboard = false; // his half is free for whoever needs it
+            slot->inputPlayer->hasKeyboard = false; // lets others have that half
     for (UILobbyPlayer* slot : uiPlayers) {
         if (slot->playerID > 0 && slot->IsJoined() && hasLostPad(*slot) && mayLeave)
             slot->Reset();
@@ -183,7 +183,7 @@ void UIMenuLobby::MoveUp()
         UICharacterGridCell* cell = next->currentGridCell;
         const ReadyState state = next->readyState;
         const int team = next->team;
-        next->StopVibration(); // his pad goes with him
+        next->StopVibration(); // the first slot gets the pad
         World::Current().Get<InputMapping>().Exchange(*first.inputPlayer, *next->inputPlayer);
         next->Reset();
         first.AssignInputDevice();
@@ -220,7 +220,7 @@ bool UIMenuLobby::AddBot(UICharacterGridCell* gridCell)
             break;
         }
         if (slot->readyState == ReadyState::Available)
-            taken = slot; // the last one, if none is free of a device
+            taken = slot; // if no slot is disabled, the last one that is free
     }
     if (!taken)
         return false;
@@ -236,7 +236,7 @@ bool UIMenuLobby::RemoveBot()
             continue;
         leaving = slot;
         if (slot->inputDevice != UILobbyPlayer::InputDevice::None)
-            break; // a human may want to join there
+            break; // a player could join there
     }
     if (leaving)
         leaving->Reset();
@@ -282,7 +282,7 @@ void UIMenuLobby::ShakeNumBotsSlider()
             style->Shake();
 }
 
-// Bots show what to expect.
+// The bots show the difficulty with their faces.
 void UIMenuLobby::OnChangeBotDifficultySlider(int value)
 {
     SettingsManager::Instance().botDifficulty = BotDifficulty(value);
@@ -351,7 +351,8 @@ bool UIMenuLobby::IsPressForButton() const
     return button && button != readyBtn && button != nextBtn;
 }
 
-// By keys or a pad. For a character that isn't won yet the buttons get the stick: one of them may win it.
+// A player has confirmed a character with keys or a pad. If it is locked, the master's stick moves to the
+// buttons that may unlock it.
 void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
 {
     slot.setPlayerReady(false);
@@ -365,7 +366,7 @@ void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
     stickIsLent = slot.IsMasterPlayer() && (now.advert || now.freeCharacter);
 }
 
-// Whoever has looked at the buttons walks on through the grid.
+// Returns the master's stick from the buttons to the character grid.
 void UIMenuLobby::OnSlotPushes(const UILobbyPlayer& slot)
 {
     if (!slot.IsMasterPlayer())
@@ -400,7 +401,7 @@ UICharacterGridCell* UIMenuLobby::GetAvailableGridCell(int index) const
     return cell->character.type == CharacterType::None ? nullptr : cell;
 }
 
-// One that the archive lacks is nobody's.
+// Whether nobody has confirmed this character, and it exists.
 bool UIMenuLobby::IsGridCellAvailable(const UICharacterGridCell& cell)
 {
     return cell.selectionState != SelectionState::Ready && cell.character.type != CharacterType::None;
@@ -422,7 +423,7 @@ UICharacterGridCell* UIMenuLobby::GetRandomAvailableGridCell() const
     return nullptr;
 }
 
-// Few may be unlocked, and bots can be anybody.
+// Returns a free unlocked character. If there is none, takes one from a bot, which can have a locked one.
 UICharacterGridCell* UIMenuLobby::MakeRoomForGuest()
 {
     for (UICharacterGridCell* cell : characterGridCells)
@@ -433,7 +434,7 @@ UICharacterGridCell* UIMenuLobby::MakeRoomForGuest()
         UICharacterGridCell* cell = slot->currentGridCell;
         if (slot->playerType != PlayerType::Bot || !cell || !IsGridCellUnlocked(*cell))
             continue;
-        slot->SetReadyState(ReadyState::Selecting); // its next fighter is its own, too
+        slot->SetReadyState(ReadyState::Selecting); // so that SetBot marks its next one as taken
         slot->SetBot(nullptr);
         return cell;
     }
@@ -451,7 +452,7 @@ UICharacterGridCell* UIMenuLobby::GetNextAvailableGridCell(UICharacterGridCell* 
     int at = currentGridCell->index;
     auto isFree = [&] {
         return IsGridCellAvailable(*characterGridCells[size_t(at)]) ||
-               (view == View::Room && GetAvailableGridCell(at)); // there friends may play the same one
+               (view == View::Room && GetAvailableGridCell(at)); // online several can have the same one
     };
     switch (direction) {
     case MoveDirection::Left:
@@ -469,7 +470,7 @@ UICharacterGridCell* UIMenuLobby::GetNextAvailableGridCell(UICharacterGridCell* 
                 return characterGridCells[size_t(at)];
         }
         return nullptr;
-    case MoveDirection::Down: // never into a last row that isn't full
+    case MoveDirection::Down: // never to a last row that isn't full
         while (at / numGridColumns < count / numGridColumns - 1) {
             at += numGridColumns;
             if (isFree())
@@ -538,7 +539,7 @@ void UIMenuLobby::OnClickToSetPlayerReady()
     RefreshView();
 }
 
-// After each login too: the server has forgotten whom friends are to see.
+// Tells the server which character and hat friends see. Repeated after each login, as the server forgets it.
 void UIMenuLobby::TellCharacter()
 {
     const UICharacterGridCell* cell = GetAvailableGridCell(currentIndex);
@@ -577,7 +578,7 @@ void UIMenuLobby::WearHat(CharacterType type, HatType hat)
     if (!figure || figure->characterType != type)
         return;
     uiPlayers[0]->Wear(hat);
-    TellCharacter(); // friends in the room see it, too
+    TellCharacter(); // party members see it, too
 }
 
 void UIMenuLobby::AutoSelectCharacterGrid1(int index)

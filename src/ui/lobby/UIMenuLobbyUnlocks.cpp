@@ -1,5 +1,6 @@
-// How characters are won: by watching adverts, by ranked matches, by a rank, and the first one as a gift.
-// Each has a counter in the stored settings; it is won once that has reached what the configuration asks for.
+// The part of the lobby that unlocks characters: by watching adverts, by playing ranked matches, by reaching
+// a rank, and one as a free gift. Each character has a counter in the stored settings. It is unlocked when
+// the counter reaches the number in the configuration.
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "online/ConfigDyncmicClient.h"
@@ -17,12 +18,12 @@
 namespace {
 
 constexpr int ByAdverts = 0, ByRankedMatches = 1, ByRank = 2;
-constexpr int Gift = 100; // as many adverts as no character costs
+constexpr int Gift = 100; // what the gift adds to the counter; no character costs more
 
 } // namespace
 
-// A character that the configuration doesn't list costs one advert. Until it has come he always costs another
-// one, but for the gift.
+// Returns what unlocks a character: one advert if the configuration doesn't list it. Before the configuration
+// has arrived, it is always one advert more than were watched, so that only the gift can unlock it.
 AdConfig UIMenuLobby::WayToWin(int index) const
 {
     const std::vector<AdConfig>& ways = ConfigDyncmicClient::ins.AdConfig;
@@ -31,7 +32,7 @@ AdConfig UIMenuLobby::WayToWin(int index) const
                : AdConfig{"", ByAdverts, ways.empty() ? std::min(Watched(index) + 1, Gift) : 1};
 }
 
-// The portrait's name without "head-".
+// Returns the stored setting with a character's counter: the name of its portrait without "head-".
 std::string UIMenuLobby::CounterKey(int index) const
 {
     const std::string& portrait = characterGridCells[size_t(index)]->character.lobbySpriteIdle;
@@ -52,7 +53,7 @@ void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
 {
     UICharacterGridCell& cell = *characterGridCells[size_t(index)];
     if (IsPaid(index)) {
-        SettingsManager& settings = SettingsManager::Instance(); // which knows it without a server, too
+        SettingsManager& settings = SettingsManager::Instance(); // remembers it offline
         if (!std::ranges::count(settings.UnlockedItems.nolockedCharacters, cell.character.type))
             settings.ChangeUnlocked().nolockedCharacters.push_back(cell.character.type);
         cell.CheckLockedState();
@@ -68,7 +69,7 @@ void UIMenuLobby::InitPlayAdvertisementCount()
         RefreshPlayAdvertisementCount(i);
 }
 
-// There is one to be had, and nobody has taken it.
+// Whether the player can take a free character: not taken yet, and one in the first row is still locked.
 bool UIMenuLobby::HasGift() const
 {
     return ConfigDyncmicClient::ins.ADIsOn && StoredSettings::GetInt("freeGetCharacter") == 0 &&
@@ -115,7 +116,8 @@ int UIMenuLobby::ProgressOf(const AdConfig& way) const
                                          : 0;
 }
 
-// Adverts are counted as they are watched; all other ways are looked at here.
+// Completes the counters of all characters that the player's rank or ranked matches unlock. Returns the index
+// of the last one, or -1. Adverts are counted when they are watched.
 int UIMenuLobby::WinByRank()
 {
     int last = -1;
@@ -137,11 +139,10 @@ void UIMenuLobby::checkLockRole()
 
 int UIMenuLobby::checkUnLockRoleMatchEnd()
 {
-    return ConfigDyncmicClient::ins.ADIsOn ? WinByRank() : -1; // else characters aren't won this way
+    return ConfigDyncmicClient::ins.ADIsOn ? WinByRank() : -1; // otherwise nothing is unlocked this way
 }
 
-// The character is the one that is shown now, whatever the player does until the advert ends. Somebody else
-// may have just won it.
+// The advert counts for the character that is selected now, whatever the player selects before it ends.
 void UIMenuLobby::OnClickToPlayAdvertisement()
 {
     if (IsPaid(characterIndex))
@@ -182,7 +183,7 @@ Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
     RefreshView();
 }
 
-// The fighter who was chosen last comes in a frame later than the lobby itself.
+// Selects the character that was chosen last, one frame after the lobby has opened.
 Sequence UIMenuLobby::CharacterGrid()
 {
     co_await NextFrame();
