@@ -109,7 +109,7 @@ void PlayerInput::Act()
     if (inputAttack && GameClock().real >= attackRepeatsAt) {
         if (player->Attack()) {
             inputBuffer.Clear();
-            if (attackRepeatsAt == 0.0 && !player->IsFrozen()) // ice is chipped for as long as one holds
+            if (attackRepeatsAt == 0.0 && !player->IsFrozen()) // a held button keeps chipping the ice
                 attackRepeatsAt = GameClock().real + pressDuration;
         } else if (attackRepeatsAt == 0.0) {
             Fail(InputType::Attack);

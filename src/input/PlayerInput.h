@@ -25,7 +25,7 @@ public:
     // For how long a press is tried again, in seconds of game time.
     static constexpr float inputBufferDashDelay = 0.25f;
     static constexpr float inputBufferAttackDelay = 0.35f;
-    static constexpr float pressDuration = 0.3f; // in real time: a thumb that stays longer means to repeat
+    static constexpr float pressDuration = 0.3f; // seconds of real time; a button held longer repeats
     static constexpr float nearbyEnemyThreshold = 7.0f;
 
     void OnStart() override;
@@ -77,7 +77,7 @@ private:
     Sequence ShowHintAfter(float delay, HintBar::HintType type, float duration, std::function<bool()> isDue);
     void HideHints(std::initializer_list<HintBar::HintType> types);
 
-    // From when on, in real time, the button that is held repeats; 0 until its press has had its deed. Only
-    // until then is what comes too early tried again.
+    // Real time from which a held button repeats its action; 0 until the press has had an effect. Failed
+    // actions are buffered only until then.
     double dashRepeatsAt = 0.0, attackRepeatsAt = 0.0;
 };

@@ -17,11 +17,11 @@ Key KeyOf(const SDL_Keysym& pressed)
     const size_t place = size_t(pressed.scancode) - SDL_SCANCODE_A;
     const Key usual = place < UsualKeys.size() ? Key(UsualKeys[place]) : Key::None;
     const bool isLetter = usual >= Key::A && usual <= Key::Z;
-    // Where no key has our letters, as on a Russian keyboard, each is where others have it: also where that
-    // key has a sign, as a Hebrew W.
+    // On keyboards without Latin letters, such as Russian ones, a letter is the key at its usual place. This
+    // holds even if that key has a punctuation mark, such as W on a Hebrew keyboard.
     if (isLetter && SDL_GetScancodeFromKey(SDL_Keycode(usual)) == SDL_SCANCODE_UNKNOWN)
         return usual;
-    // Letters, digits and signs have their own numbers in both worlds, also a German Ö.
+    // Latin-1 characters, including letters such as Ö, have the same codes in SDL and here.
     if (code > 0 && code < 256)
         return Key(code);
     if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
@@ -57,7 +57,7 @@ Key KeyOf(const SDL_Keysym& pressed)
     for (auto& [known, key] : others)
         if (known == code)
             return key;
-    return usual; // a Turkish letter, say
+    return usual; // other letters, such as Turkish ones
 }
 
 // The buttons and axes of a pad have the same order in SDL and here.
