@@ -138,9 +138,10 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
         Log::Error("A golden disc without a place is dropped");
         return;
     }
+    // Ignore the message if a player holds or claims the disc: then the sender wasn't the last to have it.
     if (IsHeld(players) || std::any_of(players.begin(), players.end(),
                                        [](const Player* player) { return player->IsAheadWithGoldenDisc(); }))
-        return;                                           // the sender wasn't the last to hold the disc
+        return;
     for (const Ref<Disc>& old : std::vector(activeDiscs)) // at most one is golden
         if (old && old->isGoldenDisc)
             old->GetPickedUp(true, true);

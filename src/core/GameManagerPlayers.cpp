@@ -262,7 +262,8 @@ void GameManager::CleanUpPlayers()
     StopListening(*this);
     for (Player* player : players) {
         Camera3D::Instance().RemoveCameraTarget(player->gameObject(), 1.5f);
-        player->gameObject().SetActive(false); // or it would still handle server messages in this frame
+        // Otherwise it would still handle server messages in this frame.
+        player->gameObject().SetActive(false);
         player->gameObject().Destroy();
     }
     players.clear();
@@ -280,7 +281,7 @@ void GameManager::CleanUpDiscs()
         if (!disc)
             continue;
         Camera3D::Instance().RemoveCameraTarget(disc->gameObject(), 1.5f);
-        disc->gameObject().SetActive(false); // or its fuse could still blow it up in this frame
+        disc->gameObject().SetActive(false); // otherwise its fuse could still blow it up in this frame
         disc->gameObject().Destroy();
     }
 }

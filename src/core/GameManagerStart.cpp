@@ -112,7 +112,7 @@ Sequence GameManager::LoadNextRound()
     ConfigDyncmicClient::ins.ADBannerClose = false;
     gameState = GameState::Loading;
     int map = 0;
-    do { // the others may go on to the next before a slow phone has this one
+    do { // repeat if the other clients went on to the next level while this one loaded
         map = ServerConfig::ins.mMapId;
         co_await LevelManager::Instance().LoadNewLevel();
     } while (!IsLoadingAborted() && map != ServerConfig::ins.mMapId);

@@ -24,7 +24,7 @@ public:
     static std::vector<CharacterType> characterLoadTypes();
     static std::string_view CharacterName(CharacterType type);        // localization term
     static std::string HeadOf(int avatar);                            // sprite; avatars count from 1
-    static const std::array<std::array<Color, 3>, 6> characterColors; // by slot, then by team
+    static const std::array<std::array<Color, 3>, 6> characterColors; // by Actor::characterID, then by team
 
     std::vector<TemplateRef> characters; // by index; null if it couldn't be loaded
 
@@ -36,8 +36,8 @@ public:
     static bool IsHatBought(std::string_view hat);
     static std::string HatTerm(std::string_view hat); // localization term, and the key that stores a purchase
 
-    // A hat only counts as unlocked here if a match has unlocked it. Next, previous and last skip hats that
-    // the character can't wear.
+    // These only consider hats that matches have unlocked, not bought ones. Next, previous and last skip hats
+    // that the character can't wear.
     bool IsHatUnlockedForCharacter(CharacterType characterType, HatType hatType) const;
     int NumHatsUnlockedForCharacter(CharacterType characterType) const;
     HatType GetNextUnlockedHatForCharacter(CharacterType characterType, HatType currentHat) const;

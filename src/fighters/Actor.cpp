@@ -172,7 +172,7 @@ void Actor::SetIsDashing(bool value)
         EmitFootstep(3, 2.0f, true);
         if (dashTrail)
             dashTrail->Stop();
-        syncPosition = Position(); // or a copy would move back to where it was before
+        syncPosition = Position(); // otherwise a copy would move back to where it was before
     }
     _isDashing = value;
 }

@@ -201,7 +201,7 @@ public:
     bool isLocalHuman = false; // a human here since the match began; IsPlayedHere includes later ones
     bool isRemote = false;     // a copy of another client's fighter
     bool isRemotePos = false;  // its owner has sent a position
-    bool isFocus = true;       // its owner's client is absent, so others may judge its contacts
+    bool isFocus = true;       // despite its name: its owner's client is absent, and others decide on hits
     Vec3 syncPosition{0.0f};
 
     // Colliders, and the layers that they collide with.

@@ -82,7 +82,7 @@ void Actor::SyncDeathState(Actor* by, const Death& death)
             character->Slice(Normalized(Position2D() - Flat(death.from)));
         Die(DeathType::disc);
         break;
-    case ServerKillerType::Disc2: // whoever froze the fighter keeps the credit
+    case ServerKillerType::Disc2: // the player who froze the fighter keeps the kill credit
         Die(DeathType::disc);
         break;
     case ServerKillerType::Squished:

@@ -115,8 +115,10 @@ void Actor::Unfreeze()
 
 void Actor::FallInHazard()
 {
+    // The ice sinks with the fighter, without shattering. The second call is for copies, whose owner's
+    // message comes later.
     SetIsFrozen(false);
-    Actor::SetIsFrozen(false); // also a copy, whose owner tells of it later: what sinks doesn't shatter
+    Actor::SetIsFrozen(false);
     if (Animator* anim = Anim())
         anim->SetBool("IsFalling", false);
     if (character)

@@ -1,4 +1,5 @@
-// A small banner over a fighter. It shows who it is, a chain of kills, or the powerup just collected.
+// A small banner over a fighter. It shows the player's number, that they are in the lead, a chain of kills,
+// or the powerup just collected.
 #pragma once
 
 #include "engine/object/Template.h"

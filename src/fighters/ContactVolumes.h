@@ -24,7 +24,7 @@ private:
     Actor* Owner() const;
 };
 
-// The area of its swing.
+// The area that the fighter's swing hits.
 class MeleeCollider : public CollisionBehaviour {
 public:
     void OnStart() override;
@@ -44,7 +44,7 @@ public:
     Hit hit;
 };
 
-// Reports discs and powerups that it can take.
+// Reports discs and powerups that the fighter can take.
 class PickupCollider : public CollisionBehaviour {
 public:
     void OnStart() override;
@@ -58,7 +58,7 @@ public:
     bool colliderTriggeredThisFrame = false; // in this physics step
 };
 
-// The area of its shove, which disarms others.
+// The area of the fighter's shove, which disarms others.
 class DisarmCollider : public CollisionBehaviour {
 public:
     void OnStart() override;

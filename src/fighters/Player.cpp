@@ -267,8 +267,9 @@ void Player::Go()
 {
     isSpawningIn = false;
     canWalk = canRotate = true;
+    // Ends a fall that this copy still shows. Clients that join late are told separately who has died.
     if (isRemote)
-        FallSaved(true); // a late client is told who has died; all other falls are over
+        FallSaved(true);
     RespawnDisc(SettingsManager::Instance().trailerMode ? 0.0f : combatDelayAtStart,
                 HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
     if (GameManager::Instance().testMode)

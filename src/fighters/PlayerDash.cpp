@@ -272,7 +272,7 @@ void Player::Aim(std::optional<float> relayedTimer)
 void Player::StopAiming()
 {
     if (Decides())
-        EndHeldThrow(); // or other clients would show the aim until the next throw
+        EndHeldThrow(); // otherwise other clients would show the aim until the next throw
     if (_isAiming)
         playerInput->StopVibration();
     Actor::StopAiming();

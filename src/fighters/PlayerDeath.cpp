@@ -185,7 +185,8 @@ void Player::LoseGoldenDisc(DeathType deathType)
 
 void Player::ShowBody(DeathType deathType)
 {
-    constexpr bool alsoOfCopy = true; // its owner's phone may sleep, and say nothing of the fire
+    // The owner's client may be absent, and then doesn't report that the fire is out.
+    constexpr bool alsoOfCopy = true;
     switch (deathType) {
     case DeathType::squished:
     case DeathType::explosion:

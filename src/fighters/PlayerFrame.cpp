@@ -60,7 +60,7 @@ void Player::OnFrame()
 
     bool isHiding = isWading && glm::length(velocity) < 12.0f && !_isAttacking;
     SetIsHidden(isHiding);
-    if (isHiding && IsAlive()) // who died there hides from nobody
+    if (isHiding && IsAlive()) // dead players aren't hiding
         metadata.TimeInPlants += Deed(passed);
 
     if (_hasDiscs > 0)

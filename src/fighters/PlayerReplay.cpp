@@ -236,7 +236,7 @@ struct Player::Replay {
         player.Actor::SetIsFrozen(ice.isFrozen);
         if (ice.isFrozen) {
             player.Actor::Freeze();
-        } else if (!player.IsDead()) { // or it has sunk or burst with him
+        } else if (!player.IsDead()) { // otherwise the ice has sunk or burst with the body
             player.Unfreeze();
             AudioManager::PlayOneShotAt("event:/powerups/unfreeze", player.Position());
         }
@@ -303,7 +303,7 @@ struct Player::Replay {
         player.StopAiming();
         Disc* disc = taken.type == PickType::GoldenReset ? GoldenOrThrown(taken.discId) : Taken(taken);
         if (!disc)
-            return; // somebody on this client was quicker
+            return; // a player of this client has already taken it
         // A player of this client has taken the golden disc at the same moment, and thrown it. Clients on
         // which they never had it show a plain disc instead, which has to go.
         if (disc->discId != taken.discId)
@@ -408,7 +408,9 @@ struct Player::Replay {
         LevelManager& levels = LevelManager::Instance();
         const float now = GameManager::Instance().roundTimer;
         float ago = now - shrink.roundTime.value_or(now);
-        if (GameManager::IsPlaying()) // the clocks don't include this frame yet, which is long after a sleep
+        // roundTimer doesn't include this frame yet. So the start may seem to be in the future, but by at
+        // most the length of this frame.
+        if (GameManager::IsPlaying())
             ago = std::max(ago, -GameClock().realDelta);
         if (!player.Decides())
             levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner, ago);

@@ -87,7 +87,7 @@ void Disc::Init(Launch launch)
     SetIsGoldenDisc(isGolden);
     targetEnemy = nullptr;
     spinTimer = orbitTimer = 0.0f;
-    returnDirection = Vec2(0.0f); // or the direction of its last return would bend a curved throw
+    returnDirection = Vec2(0.0f); // otherwise the direction of its last return would bend a curved throw
     isSpinning = canBeControlled = true;
     isBurning = isSliming = false;
     fireDistance = slimeDistance = 0.0f;

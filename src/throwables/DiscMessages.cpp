@@ -10,8 +10,8 @@
 #include "throwables/Disc.h"
 #include "throwables/Teleportal.h"
 
-// Returns the player in whose name messages are sent: its owner, or else whoever had it last. Null if nothing
-// must be sent.
+// Returns the player in whose name messages are sent: its owner, or without one the player who had it
+// last. Null for a copy, or if there is no such player: then nothing is sent.
 Actor* Disc::Sender() const
 {
     if (isRemote)
@@ -20,8 +20,8 @@ Actor* Disc::Sender() const
     return player ? player : serverOwner.Get();
 }
 
-// Sends the disc's state. If it belongs to nobody, this is only done when it has moved, stopped or changed
-// its state, and otherwise every 20th time.
+// Sends the disc's state. A plain disc without an owner is only sent if it has moved, stopped or changed its
+// state, and otherwise every 20th time.
 void Disc::SendBrocastThrowStateMsg()
 {
     constexpr float still = 0.01f;

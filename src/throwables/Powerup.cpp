@@ -213,7 +213,7 @@ void Powerup::Slide()
     SetPosition2D(Position2D() + CheckForCollisions(velocity) * Clock::Step);
     if (!Physics::InCircle(Position2D(), colliderRadius, LevelManager::Instance().floorLayers,
                            &gameObject())) {
-        isMoving = false; // or it would fall again in the next step
+        isMoving = false; // otherwise it would fall again in the next step
         FallInHazard();
     }
 }

@@ -14,8 +14,8 @@ public:
 
     static constexpr int AllPowerups() { return Powerups::Offered; }
     static std::string GetPowerupNameString(PowerupType powerupType); // localized
-    static std::string_view GetPowerupLabel(
-        PowerupType powerupType); // English name in capitals; empty for a combination
+    // Returns the English name in capitals; empty for a combination.
+    static std::string_view GetPowerupLabel(PowerupType powerupType);
 
     // Returns the power that the player gets; None if somebody has taken it already.
     PowerupType GetCollected(Player& player);

@@ -70,7 +70,7 @@ void PowerupBar::Init(Player& newPlayer, bool addShield)
     }
     gameObject().SetLocalScale(Vec3(1.0f));
     if (rectTransform)
-        rectTransform->Settle(); // or its spawn position would count as a move of the rectangle
+        rectTransform->Settle(); // otherwise its spawn position would count as a move of the rectangle
     Start(ShowIcons());
     SetIsDisplayed(true);
 }

@@ -1,4 +1,5 @@
-// The icons above a fighter at the start of a round. They show its powerups, and appear one by one.
+// The icons of a fighter's powerups, which appear above it one by one: at the start of a round, and after a
+// respawn.
 #pragma once
 
 #include "engine/object/World.h"

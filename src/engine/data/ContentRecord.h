@@ -14,8 +14,8 @@ public:
     struct Field {
         std::string_view name;
         bool (*takes)(const Value& value);
-        std::string_view names;          // kind of the content entries that it names; else empty
-        const ContentRecord& (*inner)(); // describes the record or records in it; else null
+        std::string_view names;          // kind of the content entries that it names; empty: none
+        const ContentRecord& (*inner)(); // describes the record or records in it; null: none
     };
 
     template <class Record>

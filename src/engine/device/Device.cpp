@@ -31,9 +31,9 @@ bool Device::HasDisplay()
 std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
 {
     auto made = std::make_unique<Parts>();
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // else touches would come twice
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // otherwise touches would come twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1"); // else the back button would end the app
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1"); // otherwise the back button would end the app
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
     // Without a window there is never a focus, but pads must still work.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, options.hasWindow ? "0" : "1");

@@ -129,15 +129,8 @@ enum class PadButton {
     Right,
     Count
 };
-enum class PadAxis {
-    LeftX,
-    LeftY,
-    RightX,
-    RightY,
-    LeftTrigger,
-    RightTrigger,
-    Count
-}; // up and right are positive
+// Up and right are positive.
+enum class PadAxis { LeftX, LeftY, RightX, RightY, LeftTrigger, RightTrigger, Count };
 ENUM_NAMES(PadButton, South, East, West, North, Back, Guide, Start, LeftStick, RightStick, LeftShoulder,
            RightShoulder, Up, Down, Left, Right)
 ENUM_NAMES(PadAxis, LeftX, LeftY, RightX, RightY, LeftTrigger, RightTrigger)

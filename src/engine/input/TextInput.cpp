@@ -28,7 +28,7 @@ void TextInput::Start(TextListener& to)
 {
     listener = &to;
     events.clear();
-    world.Get<InputMapping>().LoseFocus(); // else held keys would go on controlling the game
+    world.Get<InputMapping>().LoseFocus(); // otherwise held keys would go on controlling the game
 }
 
 void TextInput::Stop(TextListener& from)

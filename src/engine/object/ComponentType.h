@@ -7,10 +7,10 @@
 // Describes a field that content can set, so that content can be checked before it is used.
 struct FieldInfo {
     std::string_view name;
-    std::string_view names;                             // kind of the content entry that it names; else empty
-    const ContentRecord& (*inner)() = nullptr;          // describes the records in it; else null
-    bool takesValue = true;                             // whether it can read the given value
-    bool isPart = false;                                // refers to another part of the template
+    std::string_view names;                    // kind of the content entry that it names; empty: none
+    const ContentRecord& (*inner)() = nullptr; // describes the records in it; null: none
+    bool takesValue = true;                    // whether it can read the given value
+    bool isPart = false;                       // refers to another part of the template
     bool (*takesPart)(const Component& part) = nullptr; // null: any object is accepted
 };
 

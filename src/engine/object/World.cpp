@@ -60,7 +60,7 @@ World::World()
 World::~World()
 {
     for (auto& jobs : work)
-        jobs.clear(); // services may watch this to learn that the world ends
+        jobs.clear(); // Colliders::Forget recognises by this that the world ends
     for (size_t i = 0; i < objects.size(); ++i) {
         if (objects[i])
             objects[i]->Root().DestroyNow();

@@ -18,11 +18,11 @@ enum class Stage {
     Messages,  // received packets, then messages from the phone's services
     Steps,     // the physics steps that are due: hooks, trigger pairs, sequences that wait for a step
     Frame,     // frame hooks, group by group
-    Tweens,    //
+    Tweens,    // advances all tweens
     Sequences, // resumes sequences whose wait is over, oldest wait first
     Animation, // animators and particles
     Late,      // late hooks: camera, markers, layout
-    Draw,      //
+    Draw,      // draws the frame, if there is a painter
     FrameEnd,  // resumes sequences that wait for the end of the frame
     CleanUp,   // frees what was destroyed
     Send,      // sends buffered messages

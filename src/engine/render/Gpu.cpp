@@ -191,7 +191,7 @@ bool Gpu::Make(Program wanted)
     glAttachShader(program, fragment);
     glLinkProgram(program);
     for (GLuint shader : {vertex, fragment}) {
-        glDetachShader(program, shader); // else it would stay in memory with the program
+        glDetachShader(program, shader); // otherwise it would stay in memory with the program
         glDeleteShader(shader);
     }
     if (!Missing())

@@ -56,7 +56,7 @@ public:
         Vec4 data;
         uint32_t first, count;
         Vec4 clip;      // left, bottom, right, top in pixels
-        bool coversAll; // also covers earlier bodies that are nearer
+        bool coversAll; // clears the depth buffer first, so that it covers everything drawn before
     };
 
     void Clear();

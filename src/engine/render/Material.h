@@ -13,8 +13,10 @@ enum class Look : uint8_t {
     Glow,   // its colour is added to what is behind
     Bubble, // transparent inside (_InnerColor), bright at its edge (_RimColor)
     Water,  // with moving waves
-    Wipe,   // fills the screen except for a round hole; _Data has its position and radius in pixels
-    WipeInverse,
+    // Fills the screen except for a round hole. _Data has the hole's position, measured from the middle of
+    // the screen, and its radius, in pixels.
+    Wipe,
+    WipeInverse, // fills only the circle
 };
 ENUM_NAMES(Look, Lit, Flat, Glow, Bubble, Water, Wipe, WipeInverse)
 

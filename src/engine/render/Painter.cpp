@@ -132,7 +132,7 @@ void Painter::Draw()
     // The edges of figures in menus must be smooth too. But if a picture of the match alone was requested,
     // antialiasing ends here, before the menus.
     bool isSmoothing = camera && !isQuick;
-    if (camera && !sprites.LackRoom() && // else the frame is drawn again
+    if (camera && !sprites.LackRoom() && // otherwise the frame is drawn again
         std::any_of(scene.wishes.begin(), scene.wishes.end(),
                     [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
         if (std::exchange(isSmoothing, false))

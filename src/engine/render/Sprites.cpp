@@ -223,7 +223,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     const auto isReady = [this](const std::string& name) {
         auto at = known.find(name);
         if (at != known.end())
-            at->second.lastUse = now; // else it might be removed before it is shown
+            at->second.lastUse = now; // otherwise it might be removed before it is shown
         return at != known.end();
     };
     while (!names.empty() && isReady(names.back()))

@@ -88,10 +88,11 @@ struct Pause {
     double amount = 0.0;
 };
 
+// Even 0 s waits for the next frame.
 inline Pause Wait(float gameSeconds)
 {
     return {Pause::Kind::GameTime, gameSeconds};
-} // even 0 s waits for the next frame
+}
 inline Pause WaitReal(float seconds)
 {
     return {Pause::Kind::RealTime, seconds};
@@ -108,10 +109,11 @@ inline Pause EndOfFrame()
 {
     return {Pause::Kind::FrameEnd, 1};
 }
+// Waits for physics steps.
 inline Pause Steps(int count)
 {
     return {Pause::Kind::Steps, double(count)};
-} // physics steps
+}
 
 // Waits until the condition is true. It is checked once a frame, from the next one on.
 template <class Condition>

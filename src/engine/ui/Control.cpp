@@ -80,7 +80,7 @@ Control* Control::FindSelectable(Vec2 way) const
             continue;
         Vec2 to = LowerLeft(other->gameObject()) - from;
         float along = glm::dot(way, to);
-        if (along <= 0.05f * glm::length(to)) // it is beside this one, and only a little larger
+        if (along <= 0.05f * glm::length(to)) // it lies beside, not ahead; sizes may differ a little
             continue;
         if (2.0f * along * along < glm::dot(to, to) && world.Get<Selection>().IsBeside(other->gameObject()))
             continue;

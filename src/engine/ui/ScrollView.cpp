@@ -144,7 +144,7 @@ bool ScrollView::TakesWheel(float notchesUp)
     constexpr float Notch = 160.0f; // canvas units
     if (!glides || Beyond() <= 0.0f)
         return false;
-    World::Current().Get<Selection>().HideFocus(); // else the list would stay at the focused row
+    World::Current().Get<Selection>().HideFocus(); // otherwise the list would stay at the focused row
     wanted = std::clamp((isRevealing ? wanted : Offset()) - notchesUp * Notch, 0.0f, Beyond());
     isRevealing = true;
     speed = 0.0f;

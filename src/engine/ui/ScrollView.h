@@ -14,7 +14,7 @@
 class ScrollView : public Touchable {
 public:
     Ref<UIRect> content;
-    bool isHorizontal = false; // else it scrolls vertically
+    bool isHorizontal = false; // false: it scrolls vertically
     bool glides = true;        // false: it stays where it is released, as for pages
 
     // From 0, the bottom or left end, to 1, the top or right end. If all of the content is visible, it is 1

@@ -172,8 +172,8 @@ Way Selection::WayPressed(float realDelta)
     return way;
 }
 
-// Only counts presses of players who control the menus. If one of them has just moved the focus, other
-// buttons than submit and cancel don't count.
+// Calls Touches::Remember if Escape or a button of a player who controls the menus was pressed. If a
+// direction was pressed or released in this frame (`moves`), only Escape, submit and cancel count.
 void Selection::RememberPress(bool moves)
 {
     const auto presses = [moves](const InputPlayer& player) {

@@ -58,7 +58,8 @@ private:
 
     Ref<GameObject> selected, menu, over, coveredMenu;
     std::function<void()> cancelOver;
-    bool showsFocus = false, knowsFocus = false; // the player moved it there, or has pressed that control
+    // `knowsFocus`: the player has moved the focus to this control or pressed it, so they know where it is.
+    bool showsFocus = false, knowsFocus = false;
     bool isCancelUsed = false, isSubmitUsed = false;
     std::vector<std::weak_ptr<const Ref<GameObject>>> holds;
     Way held = Way::None;

@@ -13,7 +13,7 @@ public:
     static constexpr float Thumb = 145.0f; // 9 mm, in units of a canvas
 
     void TakeIn();                            // records what is there now
-    bool HasSameAs(const Sight& other) const; // wherever they are
+    bool HasSameAs(const Sight& other) const; // compares the widgets, but not their places
     bool Has(const Touchable& widget) const;
     bool IsEmpty() const { return parts.empty(); }
     Touchable* At(Vec2 pixel) const; // the one in front, or the nearest within a thumb's reach

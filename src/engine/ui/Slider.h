@@ -14,7 +14,7 @@ public:
     OperationName does;   // called with the value
     std::function<void(float)> onChanged;
 
-    void Set(float newValue, bool tells = true); // calls back only if it has changed
+    void Set(float newValue, bool tells = true); // `tells`: calls back if it has changed
     float Share() const;                         // 0 to 1
 
     void OnEnabled() override { Show(); }

@@ -57,7 +57,8 @@ bool IsChinese(uint32_t letter)
 std::string WithDotsOnTheLine(std::string_view words)
 {
     constexpr uint32_t Sign = U'…';
-    uint32_t neighbour = Sign; // the letter before, or the first other one of the text
+    // The last letter so far that isn't an ellipsis. Before there is one, the first such letter of the text.
+    uint32_t neighbour = Sign;
     for (std::string_view rest = words; neighbour == Sign && !rest.empty();)
         neighbour = NextLetter(rest);
     std::string changed;

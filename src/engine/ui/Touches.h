@@ -72,7 +72,7 @@ public:
     bool IsFresh() const;
     Touchable* FindMeant(Vec2 position) const;   // the widget for which a press there now counts, or null
     bool IsMeant(const Touchable& widget) const; // whether a press of a key now would count for it
-    void Remember(); // after a press of a key or pad: the next press means what is there now
+    void Remember();                             // records what players see at a press or release
     // Ignores all presses for this many seconds. Call it when the screen changes by itself, or after a press
     // that this class doesn't know of.
     void ForgetScreen(float seconds = Glance);

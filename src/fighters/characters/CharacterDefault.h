@@ -1,4 +1,4 @@
-// A simpler body, whose colour depends on its lobby slot and team.
+// A simpler body, whose colour depends on its actor's characterID and team.
 #pragma once
 
 #include "fighters/characters/Character.h"

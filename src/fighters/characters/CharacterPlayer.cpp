@@ -96,7 +96,8 @@ void CharacterPlayer::PaintDisc(size_t hand, ::Color colour, bool isGolden)
         return;
     Renderer& disc = *meleeDiscRenderers[hand];
     ColorManager::Instance().SetDiscColor(disc, colour, false, isGolden);
-    disc.SetColor("_OccludedColor", {0.0f, 0.0f, 0.0f, 0.0f}); // or half of it would show through the body
+    // Otherwise half of it would show through the body.
+    disc.SetColor("_OccludedColor", {0.0f, 0.0f, 0.0f, 0.0f});
 }
 
 void CharacterPlayer::UpdateColors()

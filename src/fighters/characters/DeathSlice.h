@@ -17,7 +17,7 @@ public:
     Ref<GameObject> parent; // part of the body to which it returns
     Color sliceColor;
     bool isSticky = false;      // hardly slides on after a bounce
-    bool orientUpwards = false; // starts with only the yaw and roll of the body
+    bool orientUpwards = false; // starts without the body's rotation about the x axis
 
     FIELDS_AFTER(Debris3D, DeathSlice, parent, isSticky, orientUpwards)
 };
