@@ -48,7 +48,7 @@ public:
     Allowance strangersCards = Limits::StrangersCards, clipPieces = Limits::ClipPieces;
     bool hasUnseenFans = false; // a notification was held back: the whole list is sent later
     Room* room = nullptr;       // null outside of matches; still set for a moment after the end
-    // Until this time, a request to leave may still mean the match that was left for a party.
+    // Until this time, a request to leave may refer to the match that the client has left to join a party.
     double lastMatchShowsUntil = 0;
     // The last finished match, and the side in it. Its voice chat stays open until the next match.
     int64_t lastMatch = 0;

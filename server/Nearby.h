@@ -1,5 +1,5 @@
-// Finds the players who are closest to another one on earth. Their positions are in a k-d tree, so a search
-// is fast however many there are. A search rebuilds the tree if it is older than a few seconds.
+// Finds the players who are geographically closest to a given player. Their positions are in a k-d tree, so a
+// search is fast however many there are. A search rebuilds the tree if it is older than a few seconds.
 #pragma once
 
 #include "engine/Common.h"

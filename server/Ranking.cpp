@@ -12,7 +12,7 @@ namespace {
 
 constexpr int PointsOfPlaces[] = {10, 4, 0, -4, -7, -9};
 constexpr int PointsOfWinners = 8, PointsOfLosers = -11, PointsOfTheBest = 3;
-constexpr int FirstTier = 70; // rank score up to which matches against bots count in full
+constexpr int FirstTier = 70; // below this rank score, matches against bots count in full
 constexpr int ForFinishing = 2, ForPlaying = 1, MostForWinning = 3;
 constexpr int FullProtection = 30; // must match the client configuration
 constexpr int ScoreProtection = 1; // D2C_SettleRank::ProtectType

@@ -285,8 +285,8 @@ void Room::StartRound()
     powerups = 0;
     isPowerupLying = false;
     nextPowerup = server.now + PowerupInterval();
-    // Chosen anew in each round, so that a player who was absent gets the bots back: friends on the same
-    // device may play some of them.
+    // Chooses the host again in each round, so that a player who was absent gets the bots back: other people
+    // on the same device may control some of them.
     TellHost();
 
     SendNews();
@@ -335,8 +335,8 @@ bool Room::IsHere(const Fighter& fighter) const
            server.now < fighter.client->heardAt + server.settings.hostPatience;
 }
 
-// Chooses the host, the client that simulates the bots: the first in the room's order that is present, else
-// one that has loaded the map. Avoids clients with isPoorHost.
+// Chooses the host, the client that simulates the bots. Prefers clients that are present, then those that
+// have loaded the map and don't have isPoorHost set, then the first in the room's order.
 void Room::TellHost()
 {
     const auto fitness = [this](const Fighter& fighter) {

@@ -172,7 +172,8 @@ void Room::MissTheSilent()
     }
 }
 
-// Otherwise the bots would stand still until the host is back.
+// Replaces a host that is absent, if another client is present. Otherwise the bots would stand still until
+// the host is back.
 void Room::ReplaceAwayHost()
 {
     const Fighter* host = Find(hostId);
@@ -257,7 +258,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     deed->Write(told);
     if (!MayTell(client, told))
         return;
-    fighter->isActive |= type != BrocastType::SyncDeeds; // deeds are sent for idle players too
+    fighter->isActive |= type != BrocastType::SyncDeeds; // statistics are sent for idle players too
     if (type == BrocastType::SyncRivive) {
         fighter->round.revivals += !std::exchange(fighter->round.isAlive, true);
         fighter->round.safeUntil = server.now;

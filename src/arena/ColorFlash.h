@@ -1,4 +1,5 @@
-// Scenery lights up in the colour of the fighter who has set it in motion, and fades back.
+// Lights up scenery in the colour `flash`, usually that of the fighter who has set it in motion, and fades it
+// back. `renderers` must stay valid until the sequence has ended.
 #pragma once
 
 #include "engine/render/Renderer.h"

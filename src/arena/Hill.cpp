@@ -160,8 +160,8 @@ Sequence Hill::Reset(float breakTime)
             sprite->colour = colorEmpty;
 }
 
-// Returns a new position. It is on the opposite side of the level from the team that holds the hill, so that
-// this team has a way to go, too.
+// Returns a new position. It is on the opposite side of the level from the team that captured the hill last,
+// so that this team has to move there as well.
 Vec3 Hill::NewTargetPos() const
 {
     const Level* level = LevelManager::Instance().level;

@@ -9,7 +9,7 @@ public:
     enum class ObstacleMaterial { Stone, Wood, Bamboo, Tree };
 
     // Called when a disc, a melee attack, a dash or a stunned fighter hits it, but not when a fighter walks
-    // into it.
+    // into it. Explosions call it only for a WobblyObstacle.
     virtual void Interact(Vec2 /*force*/) {}
     std::string_view RicoSound() const; // the sound of a disc that bounces off it
 

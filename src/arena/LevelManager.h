@@ -59,6 +59,7 @@ public:
     // centre has none and `includeObstacles` is set, points on obstacles count as well.
     int HazardContactPoints(Vec2 position, float radius, bool includeObstacles) const;
     bool IsPositionOverHazard(Vec2 position, float radius) const; // at least nine contact points
+    // Whether there are more contact points than `minContactPoints`.
     bool IsPositionTouchingHazard(Vec2 position, float radius, int minContactPoints) const;
     bool IsPointOnHazard(Vec2 point) const;
     bool CanFireSpawnAt(Vec2 point) const;

@@ -12,7 +12,8 @@ public:
     void DisableHazard(GameObject& hazard); // leaves only its floor tile
     void EnableHazard(GameObject& hazard);
 
-    // At least six. Each is 14 by 14 units, with its origin in the top left corner.
+    // The templates of the chunks, at least six. Each chunk is 14 by 14 units, with its origin in the top
+    // left corner.
     std::vector<TemplateRef> chunkPrefabs;
     Ref<GameObject> arena;     // parent of the chunks
     Ref<GameObject> nextChunk; // the chunk placed last

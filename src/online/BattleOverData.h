@@ -14,11 +14,12 @@ struct BattleOverData {
 
     void addUser(std::shared_ptr<UserInfo> info) { users.push_back(std::move(info)); }
 
-    Users users; // of the match, the own player first
+    Users users; // of the match, this client's player first
     std::shared_ptr<UserInfo> MVPUser;
     int WinTeamId = 0;
-    int rank = 0; // of the own player, from 1
-    // The own team and all others, best first. Bots and players who are already followed are left out.
+    int rank = 0; // of this client's player, from 1
+    // The players of this client's team, and all others, best first. Bots and players who are already
+    // followed are left out.
     Users myUsers;
     Users otherUsers;
     std::vector<PushIdolData> pushIdolDatas;

@@ -5,9 +5,9 @@
 #include "online/EventBus.h"
 
 NAMED_ENUM(ClientListenerType, None,
-           RemoteOperationMsg, // const UserInfo&: the copy of this player's fighter has ended a dash
-           ChangeName,         // const std::string&: the own player's new name
-           ChangeHead,         // int: the own player's new avatar
+           RemoteOperationMsg, // const UserInfo&: the player of a copied fighter that has ended a dash
+           ChangeName,         // const std::string&: new name of this client's player
+           ChangeHead,         // int: new avatar of this client's player
            ChangeLanguage,     // no data
            ChangeConfig)       // no data; the client configuration has arrived
 

@@ -36,7 +36,7 @@ struct LoginHelper {
     static void sendLoadSceneOver(int mapId);
     static void sendSwitchHeartBeatState(int state); // 1: an advert may delay heartbeats
 
-    // The own player. The bool says whether the message could be sent.
+    // Changes of this client's player. The bool says whether the message could be sent.
     static bool sendPlayerName(const std::string& name);
     static bool sendPlayerHeadIndex(int headIndex);
     static void sendChangeCharacterID(int CharacterId, int HeadId);

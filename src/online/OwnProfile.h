@@ -1,5 +1,5 @@
-// The own player's name and avatar. Changes are stored on this device, sent to the server, and announced to
-// the menus.
+// Name and avatar of this client's player. Changes are stored on this device, sent to the server, and
+// announced to the menus.
 #pragma once
 
 #include "engine/Common.h"

@@ -7,8 +7,8 @@ struct C_MatchGamer;
 
 class PartyLobby {
 public:
-    virtual void BeginStartMatch(int matchType, bool waits) = 0; // waits: until the party is complete
-    // Shows a member who has joined. `isMaster`: the own player is the party's master.
+    virtual void BeginStartMatch(int matchType, bool waits) = 0; // `waits` has no effect
+    // Shows a member who has joined. `isMaster`: this client's player is the party's master.
     virtual void InviteFriend(const C_MatchGamer& member, bool isMaster) = 0;
     virtual void LevelRoom(int64_t accountId) = 0; // a member has left
     virtual void ClearRoomPlayer() = 0;

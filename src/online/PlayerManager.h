@@ -1,8 +1,8 @@
-// Stores what the game server sends about the own player and others: profile, friends, party, chat, and the
-// players of the room.
+// Stores what the game server sends about this client's player and others: profile, friends, party, chat, and
+// the players of the room.
 //
 // By topic: PlayerManager.cpp (profile, server time, players of the room), PlayerManagerFriends.cpp,
-// PlayerManagerParty.cpp, PlayerManagerChat.cpp, PlayerManagerIdols.cpp (suggestions whom to follow
+// PlayerManagerParty.cpp, PlayerManagerChat.cpp, PlayerManagerIdols.cpp (suggests players to follow
 // after a match).
 #pragma once
 
@@ -50,7 +50,8 @@ public:
     // Starts to listen to the server. Must be called before the menus listen, so that they find the new data
     // here when they are called.
     void Listen();
-    // Calls back at the next profile, which is the last message that the server sends after a login.
+    // Calls `whenProfileIsThere` when the next profile arrives. It is the last message that the server sends
+    // after a login.
     void Init(std::function<void()> whenProfileIsThere);
     void unInit();
     void Update();           // call it once per frame
@@ -60,7 +61,8 @@ public:
     static int getRankLevel(int rankScore); // index in its RankConfig; 0 also if that is empty
     static int getCurScore(int rankScore);  // points since the beginning of that level
 
-    // Players of the room. When it is entered, the lobby clears `players` and adds the own player first.
+    // Players of the room. When it is entered, the lobby clears `players` and adds this client's player
+    // first.
     void setMyPlayer(const GamerInfo& gamer);
     void AddPlayer(const GamerInfo& gamer); // does nothing if they are listed already
     void RemovePlayer(int64_t userId);
@@ -73,11 +75,11 @@ public:
     const UserInfo* getMatchPlayer(int playerID) const;
     bool checkPlayerIsMe(int64_t userId) const { return userId == roleData.info.UserID; }
 
-    // Whether the own player has the lowest room index of all humans. This player is the host as long as the
-    // server hasn't named one.
+    // Whether this client's player has the lowest room index of all humans. The player with the lowest one is
+    // the host as long as the server hasn't named one.
     bool checkmyPlayerRoomIdIsMax() const;
 
-    // Players who follow the own player (fans), and players whom the own player follows (idols).
+    // Fans are players who follow this client's player. Idols are players whom this client's player follows.
     static C_FriendData CopyFriendData(const C_FriendData& data);
     // PlayerState of a player in the lobby. Other positive values: in a match; negative: offline.
     static constexpr int Online = 100;
@@ -116,8 +118,8 @@ public:
     int GetChatFriendNum(int64_t accountId) const;
     const WorldInviteData* GetWorldInviteData(int64_t key) const;
 
-    // Stores the players, the best player and the own rank of an online match. Back in the lobby, the player
-    // is asked about each stranger among them whether to follow them.
+    // Stores the players of an online match, the best player, and the rank of this client's player. Back in
+    // the lobby, the player is asked about each stranger among them whether to follow them.
     void SetBattleOverData(const std::vector<std::shared_ptr<UserInfo>>& gamePlayers,
                            std::shared_ptr<UserInfo> mvpUser, int myRank);
     Sequence SetBattleOverIdol();
@@ -131,7 +133,7 @@ public:
     std::shared_ptr<const D2C_SettleRank> settleRank; // of the last ranked match; null after leaving it
     std::shared_ptr<BattleOverData> battleOverData;   // the last online match
     std::vector<C_FriendData> friendFansData, friendIdolsData;
-    std::vector<C_MatchGamer> teamList;    // the party, including the own player
+    std::vector<C_MatchGamer> teamList;    // the party, including this client's player
     std::map<int64_t, int> chatFriendsNum; // unread messages by account ID; 0: party chat
     int teamMatchEndCount = 0;             // MatchEnd notices since the match ended
 

@@ -10,7 +10,7 @@ enum Channel { World, Private }; // all other numbers: party chat
 
 constexpr size_t MostLines = 100;
 
-// By account, because one data folder may be used by several.
+// The key contains the account, because several accounts may use the same data folder.
 std::string UnreadKey(int64_t accountId)
 {
     return fmt::format("UnreadLines_{}", accountId);

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Numbers of the lines. The first half is for matches whose best player was in the own team, the second half
-// for all others. In each half, the lines for teammates come first, and those for opponents begin at
+// Numbers of the lines. The first half is for matches whose best player was in this player's team, the second
+// half for all others. In each half, the lines for teammates come first, and those for opponents begin at
 // FirstOfOthers.
 constexpr int LinesOfHalf = 12;
 constexpr int FirstOfOthers = 3;

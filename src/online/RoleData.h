@@ -2,9 +2,9 @@
 
 #include "online/UserInfo.h"
 
-// The own player's profile, as last received from the server.
+// The profile of this client's player, as last received from the server.
 struct RoleData {
-    UserInfo info; // the own player in the current room; a copy of the entry in PlayerManager::players
+    UserInfo info; // in the current room; a copy of the entry in PlayerManager::players
     int64_t AccountID = 0;
     std::string Name;
     int rankScore = 0;

@@ -1,4 +1,4 @@
-// Fetches the operators' settings (ConfigDyncmicClient) once per run, trying again until it succeeds, and
+// Fetches the client configuration (ConfigDyncmicClient) once per run, trying again until it succeeds, and
 // passes them to the services that need them. Survives scene changes.
 #pragma once
 

@@ -100,7 +100,7 @@ void SceneGameLogin::LoginOK(LoginResult result, LoginType type, int code)
     Start(ExpectProfile());
 }
 
-// Nobody is told that a reconnect has failed: the player already knows that the connection is lost.
+// Doesn't tell the player that a reconnect has failed: they already know that the connection is lost.
 void SceneGameLogin::TellFailure(LoginType type, int code)
 {
     UIManager* ui = UIManager::Find();

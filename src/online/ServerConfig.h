@@ -61,8 +61,9 @@ struct ServerConfig {
     int64_t mWinPlayerId = -1;
     int mGameRounds = 0;
     int mGameRank = 0;
-    bool isDominant = false;      // the own player or team is clearly ahead
-    bool mAgainMatchGame = false; // coming from a match: the lobby skips its advert once
+    // This client's player is among the first two, or their team leads by at least two points.
+    bool isDominant = false;
+    bool mAgainMatchGame = false; // the lobby skips its advert the next time it opens
 
     std::vector<int64_t> mInviteList; // accounts invited during this match
     float mRecruitTime = 0.0f;        // seconds until the player may recruit in world chat again

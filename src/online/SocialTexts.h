@@ -16,7 +16,7 @@ std::string Words(std::string_view text, int mostLetters);
 // The same for texts that interpret tags: tags in the name have no effect.
 std::string Literal(std::string_view name);
 
-// Without spaces at both ends: phone keyboards often add one after a word.
+// Returns the text without spaces at both ends: phone keyboards often add one after a word.
 std::string_view Trimmed(std::string_view text);
 
 // A red that is dark enough to read on our light backgrounds.

@@ -11,8 +11,8 @@ struct Spot {
     Vec2 place;
     double toldAt;
 };
-// The own player's positions that the server hasn't sent back yet. A position that doesn't change isn't added
-// again.
+// Positions of this client's player that the server hasn't sent back yet. A position that doesn't change
+// isn't added again.
 std::deque<Spot> spots;
 Vec2 last{0.0f};
 float age = 0.0f;

@@ -1,5 +1,5 @@
-// Measures how old the positions of other players are when they arrive. The server sends the own player's
-// position back together with theirs, and the time that this takes is used as the age of all.
+// Measures how old the positions of other players are when they arrive. The server sends the position of this
+// client's player back together with theirs, and the time that this takes is used as the age of all.
 #pragma once
 
 #include "engine/Common.h"
@@ -7,7 +7,7 @@
 struct MP2C_Actor_SyncPR_Ntt;
 
 struct StateAge {
-    static void Told(Vec2 place); // the own player's position was sent
+    static void Told(Vec2 place); // the position of this client's player was sent
     static void Heard(const MP2C_Actor_SyncPR_Ntt& states);
     // The age in seconds, limited to how far ahead positions may be predicted. RoundTrip has no such limit.
     static float Seconds();

@@ -19,11 +19,11 @@ enum class ServerGameState : int {
 enum class ServerKillerType : int {
     None,
     Melee1, // a swing
-    Melee2, // a mate's, which only kills somebody frozen
-    Melee3, // none: frozen, he slid against a wall
+    Melee2, // a teammate's swing, which only kills a frozen fighter
+    Melee3, // a wall or an obstacle: a frozen fighter slid into it
     Fall,
     Disc1, // a disc
-    Disc2, // a mate's or nobody's, which only kills somebody frozen
+    Disc2, // a disc of a teammate or without an owner, which only kills a frozen fighter
     Squished,
     Outofbounds,
     Explosion,

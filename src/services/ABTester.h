@@ -2,7 +2,7 @@
 
 #include "engine/object/GameObject.h"
 
-// Shows one of two groups of objects. Which one is chosen at random each time it starts.
+// Shows one of two groups of objects, chosen at random each time it starts.
 class ABTester : public Component {
 public:
     void OnStart() override;

@@ -1,5 +1,6 @@
 // Finds out where the device is, for the list of players nearby. Each request asks the phone's location
-// service or the bridge once. On a device without either, the location stays unknown, without an error.
+// service once, or the bridge (a class of the app on the phone) if `useType` isn't 0. On a device without
+// either, the location stays unknown, without an error.
 #pragma once
 
 #include "engine/data/Fields.h"

@@ -1,4 +1,4 @@
-// The registry of advert managers. The operators' configuration says which of them are used. Adverts are
+// The registry of advert managers. The client configuration says which of them are used. Adverts are
 // requested here, and what happens to them is reported here.
 #pragma once
 

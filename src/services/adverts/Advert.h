@@ -12,7 +12,8 @@ class Touchable;
 
 struct AdvertMood {
     Ref<MeshRenderer> face;
-    // Start of this expression, as a share of the advert. It stays until the next one of the same face.
+    // When this expression begins, as a fraction of the advert's length (0 to 1). It stays until the next one
+    // of the same face.
     float at = 0.0f;
     FacialExpression shows = FacialExpression::content;
 

@@ -8,8 +8,8 @@ enum class ToastType {
     Tips1,        // a player has joined the party
     Tips2,        // a short notice that rises and fades out by itself
     Tips3,        // a question
-    LinkTips,     // another player likes this player's card
-    IdolTips,     // another player follows this player
+    LinkTips,     // another player has liked this player
+    IdolTips,     // somebody to follow: a new follower, or a player of the last match
     LimtGameTips, // normal online matches are closed at this hour
     LimtGameHelp, // explains their hours, once
     Count

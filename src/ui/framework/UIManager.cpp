@@ -46,7 +46,7 @@ void UIManager::OnStart()
     screen.onBackground.Add(*this, skipFrame);
     screen.onBackground.Add(*this, [this](bool) {
         if (!AreKeysForPlay())
-            World::Current().Get<Touches>().ForgetScreen(); // ignores presses for what covered the app
+            World::Current().Get<Touches>().ForgetScreen(); // presses may have been meant for another app
     });
 }
 

@@ -400,7 +400,8 @@ void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
         return;
     // The same notice may come again with each message that can't be sent.
     const bool isNew = !notice->IsOpen() || !notice->msg || notice->msg->text != tips;
-    if (isNew && !World::Current().Get<TextInput>().IsOn()) // the player may still dash, or press on
+    // Ignores presses for a moment: the player may still be fighting, or pressing buttons of another menu.
+    if (isNew && !World::Current().Get<TextInput>().IsOn())
         World::Current().Get<Touches>().ForgetScreen(surprise);
     AddOverlayMenu(notice);
     notice->setTips(tips, std::move(call));

@@ -40,7 +40,8 @@ public:
     void PopupUnlockedPage();              // shows the next hat, or closes the page after the last one
     void CloseThisPage();
 
-    // From the server's configuration. A package without hats isn't offered.
+    // Returns the hats of a package, as the client configuration defines it. A package without hats isn't
+    // offered.
     static std::vector<HatType> HatsOf(int Index);
     static bool IsOwned(int Index);
 

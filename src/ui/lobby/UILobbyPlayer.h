@@ -70,7 +70,8 @@ public:
     std::shared_ptr<UserInfo> userInfo; // of a player in an online match
     bool inputDashBlocked = false;      // holding the join button does nothing until it is pressed again
     bool controllerIsVibrating = false;
-    bool xAxisInUse = false, yAxisInUse = false; // in the last frame; each push is one step
+    // Whether the stick was pushed in the last frame. Each push moves the cursor by one cell.
+    bool xAxisInUse = false, yAxisInUse = false;
 
     static constexpr float deadZone = 0.2f;
     static constexpr std::string_view joinAction = "Dash", joinActionSwitch = "UISubmit";

@@ -58,7 +58,7 @@ void UILobbyPlayer::OnFrame()
         if (isHeard && isMeant)
             RunInLobby();
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
-            inputDashBlocked = false; // counts if it is held
+            inputDashBlocked = false; // takes effect later if it is still held then
 
         // Moving the cursor needs no such delay.
         if (isHeard)

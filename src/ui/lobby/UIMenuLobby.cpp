@@ -258,7 +258,7 @@ void UIMenuLobby::RefreshView()
     initialSelection = FirstButton();
     Selection& selection = World::Current().Get<Selection>();
     if (isReadyNew && selection.ShowsFocus() && UIManager::Instance().IsCurrent(MenuType::Lobby))
-        selection.SelectFirst(readyBtn); // one more press leads on
+        selection.SelectFirst(readyBtn); // one more press continues
 }
 
 // Places the slots for the current view: slot 0 large in the middle, or all in a row. Online the party stands
@@ -410,9 +410,9 @@ void UIMenuLobby::FollowFocus()
     bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
     GameObject* wayOn = FirstButton();
     const bool leadsOn = wayOn && wayOn->IsActive();
-    // While other players choose, or the party's master hasn't started, no button leads on. Then a push of
-    // the stick reaches the switches for voice chat. They don't have the focus before, and "back" never has
-    // it, so that an impatient press does nothing.
+    // While other players choose, or the party's master hasn't started, there is no button to continue. Then
+    // a push of the stick moves the focus to the switches for voice chat. They don't have the focus before,
+    // and "back" never has it, so that an impatient press does nothing.
     seeksVoice = seeksVoice && !leadsOn && !gridHasStick;
     GameObject* within = seeksVoice                 ? &voice->gameObject()
                          : leadsOn && !gridHasStick ? &gameObject()
@@ -428,7 +428,7 @@ void UIMenuLobby::FollowFocus()
         selection.Select(nullptr);
 }
 
-// Returns the button that gets the focus first: the one that leads on, if there is any.
+// Returns the button that gets the focus first: the one to continue with, if there is any.
 GameObject* UIMenuLobby::FirstButton() const
 {
     for (GameObject* button : {readyBtn.Get(), nextBtn.Get(), matchStartBtn.Get(), cancelMatchBtn.Get(),

@@ -97,9 +97,9 @@ public:
     void OnNameInPutOver(const std::string& name);
     void ShowTip(const std::string& tips);
 
-    // Each local player has a slot and a cursor. Whoever has opened the view is the master: this player has
-    // the first slot, and only they can go on or back and add bots. Their stick moves the cursor while they
-    // choose a character, and otherwise the focus among the buttons.
+    // Each local player has a slot and a cursor. The player who has opened the view is the master. The master
+    // has the first slot, and only they can continue, go back and add bots. Their stick moves the cursor
+    // while they choose a character, and otherwise the focus among the buttons.
     bool StickWalksGrid() const;                       // whether the master's stick moves the cursor
     bool SlotsListen(const UILobbyPlayer& slot) const; // whether the slot reacts to its player's input
 
@@ -121,10 +121,11 @@ public:
     void OnSlotMoves(UILobbyPlayer& slot);
     void OnSlotPushes(const UILobbyPlayer& slot); // a new push of the stick or an arrow key
     void UnreadyAllReadyPlayers();                // players choose again, bots are removed
-    void HideExtraKeyboardPlayers(); // hides free slots for the keyboard before the first slot with a pad
-    void OnSlotsChanged();           // somebody joined, left, or isn't ready any more
-    void OnControllersChanged();     // a pad was connected or disconnected
-    bool IsPressForButton() const;   // the focus is on a button other than "next" and "ready"
+    // Hides the free slots for keyboard players that come before the first slot of a player with a pad.
+    void HideExtraKeyboardPlayers();
+    void OnSlotsChanged();         // somebody joined, left, or isn't ready any more
+    void OnControllersChanged();   // a pad was connected or disconnected
+    bool IsPressForButton() const; // the focus is on a button other than "next" and "ready"
     void PlayChangeHatPFX(Vec3 position);
 
     int GetNumBotUIPlayers() const;
@@ -311,9 +312,10 @@ private:
     bool isReadyFullyCharged = false, wasReadyChargedThisFrame = false;
     bool showOutline = false;
     bool isSuspended = false;
-    bool stickIsLent = false; // the buttons to unlock a character have the focus until it is pushed
+    // A button that unlocks a character has the focus. The next push of the stick returns to the grid.
+    bool stickIsLent = false;
     bool gridHasStick = false, wasCovered = false;
-    bool seeksVoice = false;                 // the stick was pushed while no button led on
+    bool seeksVoice = false;                 // the stick moves the focus among the voice chat switches
     bool isStartMatch = false;               // the server is searching for a match
     int soughtType = 0;                      // type of the match that was searched for last
     float matchTime = 0.0f;                  // real seconds since the search began

@@ -117,7 +117,8 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
         guide = Start(ShowfriendInvitationGuide());
 }
 
-// Opens a room and searches from there. There may be none: normal matches have opening hours.
+// Opens a room and searches for a match from there. If the player can't play online now, for example because
+// normal matches are closed at this hour, only shows a notice.
 void UIMenuLobby::SearchAgain()
 {
     AutoSelectCharacterGrid1(GameManager::Instance().characterID);

@@ -1,4 +1,4 @@
-// The window over the friend lists in which the player enters whom to search for.
+// The search window over the friend lists. The player enters the name or the account id of another player.
 #pragma once
 
 #include "engine/object/Operations.h"

@@ -1,5 +1,5 @@
-// Four lists of people: those whom the player follows, followers, players nearby, and search results. If it
-// is opened to invite people, the first two lists have buttons for that instead.
+// Four lists of people: followed players, followers, players nearby, and search results. If it is opened to
+// invite people, the first two lists have buttons for that instead.
 //
 // A list is filled when its tab is chosen. Later messages about single people only change or remove rows, so
 // that the order stays while the player uses the list. PlayerManager decides in which order friends are

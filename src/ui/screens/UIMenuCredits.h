@@ -22,8 +22,8 @@ public:
 
     Ref<CanvasGroup> softEdgeBottom;
     float inputScrollDistance = 40.0f;                     // units per frame, with keys or a pad
-    float scrollSpeedAuto = 0.05f;                         // share of the whole list per second
-    float scrollSpeedManual = 5.0f;                        // share of the way to the target per second
+    float scrollSpeedAuto = 0.05f;                         // fraction of the whole list per second
+    float scrollSpeedManual = 5.0f;                        // fraction of the way to the target per second
     static constexpr float waitBeforeAutoScrolling = 2.0f; // real seconds after the last input
 
     FIELDS(UICreditsScroller, softEdgeBottom, inputScrollDistance, scrollSpeedAuto, scrollSpeedManual)

@@ -249,7 +249,7 @@ void UIMenuRoundEnd::GiveRanks()
     board.GiveRoundEndRank(isTeamMatch);
     int rank = board.GetMatchScore(isTeamMatch ? GameManager::Instance().getMyPlayer().team : 0).Rank;
     if (isTeamMatch && rank > 0)
-        rank = rank == 1 ? 7 : 8; // 7: the own team leads, 8: it does not
+        rank = rank == 1 ? 7 : 8; // 7: this client's team leads, 8: it doesn't
     ServerConfig::ins.mGameRank = rank;
 }
 

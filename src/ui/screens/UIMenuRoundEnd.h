@@ -1,8 +1,8 @@
 // The scores after a round: a row for each player or team, counted up one after another, and a crown for the
 // leaders. Then the next round follows, or the end of the match. Online the server decides which, and when.
 //
-// UIMenuRoundEnd.cpp shows the scores and leads on, UIMenuRoundEndReplay.cpp shows and saves the replay
-// behind the scores.
+// UIMenuRoundEnd.cpp shows the scores and starts what follows, UIMenuRoundEndReplay.cpp shows and saves the
+// replay behind the scores.
 #pragma once
 
 #include "engine/object/Template.h"

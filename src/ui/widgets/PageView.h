@@ -33,7 +33,7 @@ public:
     int curIndex = 0;
     bool isDrag = false;
     float targethorizontal = 0.0f, startTime = 0.0f, CountDown = 0.0f;
-    // Real seconds until the next page, and how many times a second a page could turn.
+    // Real seconds until the next page, and the speed of turning: it takes at most 1 / speed seconds.
     static constexpr float TimeCountDown = 5.0f, speed = 4.0f;
 
     void CreateRecommendation();
