@@ -1,5 +1,5 @@
-// Adverts as a player of the whole app meets them: chosen by the server's configuration, shown by the
-// networks of a computer, and paid with fighters and hats.
+// Adverts in the whole app: chosen by the server's configuration, shown by the simulated networks of a
+// computer, and rewarded with fighters and hats.
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "fighters/Hat.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Everything that the game does, it does in its frames.
+// Records whether the game ran no frame while it was last in the background.
 struct Sleep : Living {
     explicit Sleep(World& game) : world(game)
     {
@@ -28,18 +28,18 @@ struct Sleep : Living {
 
 TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
 {
-    // Whoever is silent for so long is gone, but not while he watches.
+    // The server disconnects clients that send nothing for so long, but not while they show an advert.
     Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {
         Sleep sleep(anna.world);
         StoredSettings::SetInt("freeGetCharacter", 1);
         anna.Wait(10.0); // adverts load
         UIMenuLobby& lobby = anna.Lobby();
-        lobby.setCharacterIndex(3, true); // one advert wins it
+        lobby.setCharacterIndex(3, true); // one advert unlocks it
         const auto hasWon = [&] { return UIMenuLobby::IsGridCellUnlocked(*lobby.characterGridCells[3]); };
         const auto connection = LoginHelper::gate;
         const double before = anna.Now();
 
-        // The gear lies under the cross, which she taps twice.
+        // The options button is under the advert's close button. A double tap there must not press it.
         anna.world.Get<Screen>().onBackground.Add(lobby, [&](bool inBackground) {
             const Control* gear = anna.person.FindControl("Options");
             if (inBackground || !gear)
@@ -69,7 +69,7 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
         ASSERT_TRUE(anna.Press("Shop"));
         anna.Wait(1.0);
         auto& shop = *anna.ui.GetMenu<UIMenuShop>(MenuType::Shop);
-        shop.SelectShopItem(int(HatType::Chef)); // two adverts
+        shop.SelectShopItem(int(HatType::Chef)); // costs two adverts
         ASSERT_TRUE(anna.Press("Watch"));
         anna.Wait(5.0);
         EXPECT_EQ(StoredSettings::GetInt("GoodsADTimes_Chef"), 1);
@@ -82,7 +82,7 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
     }});
 }
 
-// One presses a pad and the other the screen.
+// Two players press the same button at once, one with a pad and the other on the screen.
 TEST(AdvertsOnAComputer, TwoWhoWantTheSameAtOnceWatchItOnce)
 {
     Phones().Play({[](PersonsPhone& anna) {
@@ -134,7 +134,7 @@ TEST(AdvertsOnAComputer, TheServerWaitsWhateverIsShownAndAlsoForWhoPlaysAlone)
     }});
 }
 
-// One at a death may last as long as the next round, longer, and longer than the match.
+// An advert after a death may last as long as the next round, a little longer, or until the match is over.
 TEST(AdvertsOnAComputer, WhoWatchesALongOneMissesRoundsAndComesToTheMatchsEnd)
 {
     for (const auto& [seconds, goal] : {std::pair(27.5, 5), {29.0, 5}, {43.0, 2}}) {
@@ -166,7 +166,7 @@ TEST(AdvertsOnAComputer, WhoWatchesALongOneMissesRoundsAndComesToTheMatchsEnd)
     }
 }
 
-// What they found in a round stays theirs in the next ones.
+// Fighters keep their powerups in later rounds, so a client that has missed a round must learn of them.
 TEST(AdvertsOnAComputer, WhoMissesARoundKnowsWhatOthersHaveFoundInIt)
 {
     const auto ann = [](PersonsPhone& phone) {
@@ -202,7 +202,8 @@ TEST(AdvertsOnAComputer, WhoMissesARoundKnowsWhatOthersHaveFoundInIt)
     }).Play({ann, ben});
 }
 
-// Where the operators want them: at a death, though not at each, on the way out of a match and in the lobby.
+// Adverts at moments that the server's configuration chooses: after a death, with a minimum interval, and
+// when the player leaves a match. The game must be stopped behind them.
 TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
 {
     Viewer viewer(world);

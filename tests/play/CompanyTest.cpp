@@ -1,7 +1,8 @@
-// Three friends in front of one screen, with pads and the halves of a keyboard, and whoever reaches over with
-// a finger. They press anything for a minute, and then do what they see: all of them get into a match, each
-// drives his own fighter, and in turn they take it to its end and into the next one. Pads come and go
-// meanwhile. They fight on for a moment whatever comes over the fight, and it waits until they have seen it.
+// Three players at one screen, with pads and the halves of a keyboard, and now and then a finger. Their input
+// is random for a minute, and then follows the screen. All of them must get into a match, each must control
+// their own fighter, and each in turn must be able to lead on, to the match's end and into the next one. Pads
+// are lost and found meanwhile. When a menu opens over a fight, their fight input goes on for a moment, and
+// must not close it.
 #include "app/MatchRunner.h"
 #include "core/EnumExt.h"
 #include "core/GameManager.h"
@@ -42,9 +43,9 @@ constexpr Person::Keys RightHalf{Key::Left, Key::Up, Key::Right, Key::Down, Key:
 
 struct Friend {
     Person hands;
-    int pad = 0;      // or
-    int half = 0;     // of the keyboard, by its maps' category
-    int fighter = -1; // whose he is in the match
+    int pad = 0;      // 0: none
+    int half = 0;     // category of the maps for their half of the keyboard; 0: none
+    int fighter = -1; // playerID of their fighter; -1: not known yet
 };
 
 class Company {
@@ -54,13 +55,13 @@ public:
         GameOptions& options = SettingsManager::Instance().GameOptions;
         options.teachMode = options.showButtonHints = false;
         StoredSettings::SetInt("freeGetCharacter", seed % 2);
-        for (int i = 0; i < 20; ++i) // three are anybody's, or all
+        for (int i = 0; i < 20; ++i) // three fighters are free, or all
             ConfigDyncmicClient::ins.AdConfig.emplace_back().num = i < 3 || seed % 4 == 0 ? 0 : 2;
         world.Get<FingerEmulator>();
-        monkey.shuns = {"Keys", "Restore", "Shared"}; // then they would not know how to join
+        monkey.shuns = {"Keys", "Restore", "Shared"}; // with changed keys the players couldn't join
         const int pads = 1 + seed % 3;
         options.secondKeyboardAllowed = pads < 3;
-        if (seed % 5 == 0) // they sit down before the game starts
+        if (seed % 5 == 0) // the lobby is already open when the pads are connected
             OpenLobby();
         for (int pad = 1; pad <= pads; ++pad) {
             PlugIn(pad);
@@ -83,14 +84,14 @@ public:
         for (const Friend& each : friends)
             if (each.pad != 0)
                 PlugIn(each.pad);
-        SettingsManager::Instance().LoadDefaultKeyBindings(); // somebody may have changed them, or
+        SettingsManager::Instance().LoadDefaultKeyBindings(); // random input may have changed them
         ui.GetMenu<UIMenuOptions>(MenuType::Options)->OnChangeSharedKeyboard(friends.back().pad == 0);
-        for (UILobbyPlayer* slot : lobby->uiPlayers) // with changed keys one may have joined twice
+        for (UILobbyPlayer* slot : lobby->uiPlayers) // with changed keys a player may have joined twice
             if (slot->inputPlayer && std::none_of(friends.begin(), friends.end(), [&](const Friend& one) {
                     return Holds(*slot->inputPlayer, one);
                 }))
                 slot->Reset();
-        for (int i = 0; i < 2; ++i) { // also one that is about to begin
+        for (int i = 0; i < 2; ++i) { // leaves a match, also one that is just about to begin
             if (!game.players.empty())
                 ui.QuitMatch(true, 0);
             world.Run(3.0);
@@ -191,7 +192,7 @@ private:
         return player.hasKeyboard && player.FindKeyboardMap(one.half)->isEnabled;
     }
 
-    // What each of them sees, and a person with some sense would press.
+    // Makes the input that the current menu asks for, from each player who has to do something.
     void DoAsShown()
     {
         UIMenuBase* menu = ui.GetCurrentMenu();
@@ -203,7 +204,7 @@ private:
             Friend& one = friends[size_t(random.Range(0, 3))];
             if (menu->MenuID == MenuType::Main && one.hands.Press("Play"))
                 return;
-            if (menu->MenuID == MenuType::Options) // whoever presses there may change his keys
+            if (menu->MenuID == MenuType::Options) // a press there could change the keys
                 return void(friends.front().hands.GoBack("BTN_BACK"));
             random.Range(0, 2) == 0 ? one.hands.Push(Way::None) : void(one.hands.GoBack("BTN_BACK"));
             return;
@@ -232,7 +233,7 @@ private:
             const bool hadJoined = slot->readyState == ReadyState::Selecting;
             one.hands.Push(Way::None);
             if (hadJoined && slot->readyState == ReadyState::Selecting)
-                one.hands.Push(Way::Left); // that one was locked
+                one.hands.Push(Way::Left); // the fighter was locked, so chooses another
         }
         if (!areAllReady)
             return;
@@ -249,7 +250,8 @@ private:
         world.Run(0.2);
     }
 
-    // Once, and he has to join again.
+    // Disconnects a player's pad for a moment, so that they have to join again. Only does so once, and then
+    // returns true.
     bool HasSomebodyLeft()
     {
         if (std::exchange(hasSomebodyLeft, true))
@@ -276,10 +278,10 @@ private:
         }
         if (std::any_of(friends.begin(), friends.end(),
                         [this](const Friend& one) { return SlotOf(one)->readyState != ReadyState::Ready; })) {
-            leader->hands.GoBack("BTN_BACK"); // somebody is missing
+            leader->hands.GoBack("BTN_BACK"); // somebody has to join again
         } else if (HasSomebodyLeft()) {
             return;
-        } else if (leader->hands.FindControl("ARW_Left")) { // each chooses his side
+        } else if (leader->hands.FindControl("ARW_Left")) { // the page where players choose their teams
             for (Friend& one : friends)
                 if (&one == leader)
                     one.hands.Press("ARW_Left");
@@ -299,7 +301,7 @@ private:
         world.Run(0.5);
     }
 
-    // No fighter without somebody who can drive him.
+    // Checks, at the start of a match, that each player's fighter has a pad or a keyboard that controls it.
     void CheckMatch()
     {
         if (game.gameState != GameState::Playing || std::exchange(wasPlaying, true)) {
@@ -315,7 +317,8 @@ private:
         }
     }
 
-    // Whoever plays the first fighter may have two thumbs on the glass.
+    // Returns the fight input for the player's device. In some tries, the first fighter is controlled by
+    // touch instead.
     HotHands HandsOf(const Friend& one)
     {
         using enum Key;
@@ -350,7 +353,7 @@ private:
             player->SetIsInvulnerable(isProtected);
     }
 
-    // Rounds and pauses come and go.
+    // Fights for at least 40 seconds, and closes the menus that open in that time.
     void FightOn()
     {
         for (const Friend& one : friends)
@@ -373,8 +376,8 @@ private:
         Protect(true);
     }
 
-    // Nobody looks up until a menu has been there for half a second, but for who has asked for a pause. The
-    // scores have nothing to press at first: they drum on.
+    // Fights until a menu has been open for half a second, and returns it. Only a player who has pressed
+    // Pause stops earlier. The scores are ignored for four seconds, as their button appears late.
     const UIMenuBase* FightUntilSeen()
     {
         constexpr double soon = 0.5, atScores = 4.0;
@@ -385,7 +388,8 @@ private:
                (!seen || since() < (seen->MenuID == MenuType::RoundEnd ? atScores : soon))) {
             HotHands& one = hands[size_t(random.Range(0, int(hands.size())))];
             if (world.clock.real > asksAt && (!seen || (since() < soon && !one.awaitsPause))) {
-                asksAt += random.Range(0.1f, 2.0f); // a friend may want it, too, or it wasn't heard
+                // Another player may want a pause, too, or the first press was ignored.
+                asksAt += random.Range(0.1f, 2.0f);
                 one.AskForPause();
             }
             Fight();
@@ -419,7 +423,7 @@ private:
     void PressOn(MenuType menu)
     {
         const auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
-        if (menu == MenuType::RoundEnd) // whoever drums there may have led on already
+        if (menu == MenuType::RoundEnd) // the fight input may have closed them already
             Until([&] { return !ui.IsCurrent(menu) || scores->continueButton->CanAnswer(); });
         if (menu != MenuType::RoundEnd || ui.IsCurrent(menu))
             PressInTurn(menu, menu == MenuType::MatchEnd                              ? "Rematch"
@@ -437,7 +441,7 @@ private:
             }
     }
 
-    // In another order.
+    // Connects the pads again, in reverse order.
     void FindPads()
     {
         while (!lostPads.empty()) {
@@ -447,7 +451,7 @@ private:
         }
     }
 
-    // The match waits for whose pad has gone or come, until somebody wants to play on.
+    // Checks that the match is paused after a pad was lost or found, and continues it.
     void EndPause()
     {
         for (const double end = world.clock.real + 0.5; world.clock.real < end;)
@@ -455,16 +459,16 @@ private:
         LookUp();
         if (trouble.empty() && !ui.IsMenu(ui.FindMenu(MenuType::Pause)))
             trouble = "the match doesn't wait:\n" + Situation();
-        world.Run(2.0); // the banner that tells of the pad has the keys
+        world.Run(2.0); // the banner about the pad takes the keys
         PressInTurn(MenuType::Pause, "Continue");
         world.Run(0.5);
     }
 
-    // And into the next one.
+    // Ends the match and begins the next one.
     void FinishMatch()
     {
         ConfigDyncmicClient::ins.ShowPowerUpCardTime = 1;
-        ServerConfig::ins.mTeachLevel = true; // where powers are dealt
+        ServerConfig::ins.mTeachLevel = true; // only then the scores offer powerup cards
         game.EndRound(true);
         PressInTurn(MenuType::RoundEnd, "Continue");
         ChoosePower();
@@ -511,7 +515,7 @@ private:
         return isLost ? NextHands() : friends[next].hands;
     }
 
-    // Whoever's turn it is has to manage alone.
+    // The next player in turn has to press the button without help from the others.
     void PressInTurn(MenuType menu, std::string_view button)
     {
         Person& hands = NextHands();
@@ -526,7 +530,8 @@ private:
         };
         if (!Until(isDueAtLast))
             trouble = fmt::format("no {}:\n{}", button, Situation());
-        const int presses = world.Get<Selection>().ShowsFocus() ? 1 : 2; // the first brings it back
+        // The first press only shows the focus.
+        const int presses = world.Get<Selection>().ShowsFocus() ? 1 : 2;
         for (int i = 0; i < presses && isDue(); ++i) {
             hands.Press(button);
             world.Run(0.5);
@@ -537,7 +542,7 @@ private:
 
     void CheckDrivers()
     {
-        Protect(true); // the round isn't over before they have been asked
+        Protect(true); // so that the round doesn't end before all are checked
         for (Friend& each : friends)
             if (trouble.empty())
                 CheckDriver(each);
@@ -600,10 +605,10 @@ private:
     UIManager& ui = UIManager::Instance();
     InputMapping& input = world.Get<InputMapping>();
     Random random;
-    Monkey monkey{world, 1, [](double) {}}; // sees what a finger can press
+    Monkey monkey{world, 1, [](double) {}}; // only used for what a finger can press
     UIMenuLobby* lobby = nullptr;
     std::vector<Friend> friends;
-    std::vector<HotHands> hands; // theirs, while they fight
+    std::vector<HotHands> hands; // the fight input of each friend
     Person fingers{world, Person::By::Finger};
     int turn = 0;
     std::vector<int> lostPads;
@@ -620,7 +625,7 @@ TEST(Company, FindsItsWayIntoAMatchTogether)
     Log::SetLeast(Log::Level::Error);
     PlayTries(12, [](int seed) {
         if (seed % 7 == 0)
-            Template::Remove("DonutChar"); // the archive came damaged
+            Template::Remove("DonutChar"); // as if the archive was damaged
         return Company(seed).Play();
     });
     Log::SetLeast(Log::Level::Info);

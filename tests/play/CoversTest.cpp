@@ -1,5 +1,5 @@
-// Whatever comes over a match, at whatever moment, goes again and leaves the match whole.
-// COVERS=300 tries more of them.
+// Opens menus and notices over a match at random moments. Once they are closed, the match must go on as
+// before. The environment variable COVERS is the number of matches.
 #include "engine/data/Random.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
@@ -62,12 +62,12 @@ struct Covers : ScriptedMatch {
                 return true;
         return false;
     }
-    // By the way back, as long as there is something to leave.
+    // Closes everything that covers the match, if possible with the key that leads back.
     void Uncover()
     {
         for (int i = 0; i < 40 && IsCovered() && !runner->IsOver(); ++i) {
             auto* toast = ui.GetMenu<UIMenuToast>(MenuType::Toast);
-            if (toast->IsOpen() && toast->isPassive) // keys and pads fight beside it
+            if (toast->IsOpen() && toast->isPassive) // keys still control the fighters
                 toast->onClickClose();
             else if (!ui.AreKeysForPlay() && !ui.IsCurrent(MenuType::RoundEnd))
                 Tap(Key::Escape);

@@ -1,5 +1,5 @@
-// Friends who change their minds on their way into matches. Their phones and the server soon agree all the
-// same on who is where and with whom: nobody waits for what never comes.
+// Friends join and leave parties, searches and matches at random. Afterwards, their phones and the server
+// must soon agree on who is where and with whom. Otherwise somebody would wait for ever.
 #include "online/ChatData.h"
 #include "online/LoginHelper.h"
 #include "tests/play/Monkey.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Answers the last call of another. False: there is none.
+// Joins the party of the last player who has called for others in the chat. Returns false if there is none.
 bool Follow(PersonsPhone& phone)
 {
     const ChatLines lines = phone.store.GetChatDatas(0);
@@ -81,7 +81,8 @@ TEST(Fickle, NobodyWaitsForWhatNeverComes)
     });
 }
 
-// He answers a call just as its host begins to search, and turns back before his phone shows the party.
+// A guest joins a party just as its master starts a search, and leaves their current place before their phone
+// shows the party.
 TEST(Fickle, WhoTurnsBackAtOnceIsWhereHisPhoneShows)
 {
     const auto goesBack = [](PersonsPhone& phone) { phone.Lobby().OnClickToBack(); };

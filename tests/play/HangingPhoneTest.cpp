@@ -1,4 +1,5 @@
-// A phone hangs before it can say what only its game knew. The others play on without that word.
+// A phone hangs before it has sent a message that the others need. They must be able to play on without it,
+// and the phone itself must catch up later.
 #include "arena/InteractiveObstacle.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -22,7 +23,8 @@ Vec2 FindPit()
     throw std::runtime_error("There is no pit");
 }
 
-// Whoever plays the victim from then on finds him between life and death.
+// Freezes the phone that simulates the fighter at `place`, just as that fighter falls into a pit. Whichever
+// phone or bot takes over must finish the death.
 void HangAsFalls(int place, double seconds)
 {
     const auto ann = [=](PersonsPhone& phone) {
@@ -46,7 +48,7 @@ void HangAsFalls(int place, double seconds)
             [&] {
                 Player& own = phone.match.getMyPlayer();
                 own.SetIsInvulnerable(true);
-                own.physicsCollider->SetEnabled(false); // nor can a bot push him into the pit
+                own.physicsCollider->SetEnabled(false); // so that no bot pushes this player into the pit
                 return victim.IsDead();
             },
             seconds + 10.0))
@@ -64,13 +66,13 @@ TEST(HangingPhone, LeavesNoBotBetweenLifeAndDeath)
 
 TEST(HangingPhone, LeavesNoPlayerBetweenLifeAndDeath)
 {
-    HangAsFalls(0, 17.0); // too long: a bot plays on for him
+    HangAsFalls(0, 17.0); // so long that a bot takes over the player
 }
 
 TEST(HangingPhone, LeavesNobodyAimingForEver)
 {
     constexpr int place = 3;
-    const auto hold = [](Player& bot) { // whoever plays him
+    const auto hold = [](Player& bot) { // only has an effect where the bot is simulated
         if (auto* brain = bot.Get<PlayerAI>())
             brain->SetEnabled(false);
     };
@@ -104,7 +106,7 @@ TEST(HangingPhone, LeavesNobodyAimingForEver)
     Phones([](Settings& settings) { settings.roomSize = 4; }).Play({ann, ben, cid});
 }
 
-// It would kill whoever touches it, where it lies still or hovers in the hands that can't catch it.
+// A disc that stayed in flight would kill everybody who touches it, though it no longer moves.
 TEST(HangingPhone, LeavesNoDiscInTheAir)
 {
     const auto ann = [](PersonsPhone& phone) {
@@ -128,7 +130,7 @@ TEST(HangingPhone, LeavesNoDiscInTheAir)
     Phones(QuickMatches).Play({ann, ben});
 }
 
-// For the others he has died and come back, before this phone has let anybody begin.
+// Ben dies and comes back on the other phones, while on Ann's the round hasn't begun.
 TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
 {
     const auto ann = [](PersonsPhone& phone) {
@@ -201,7 +203,7 @@ TEST(HangingPhone, KeepsNobodyElseAlive)
     Phones([](Settings& settings) { settings.loadLimit = 2.0f; }).Play({ann, ben});
 }
 
-// The others have begun without it.
+// The others have begun without the phone, and have changed the arena.
 TEST(HangingPhone, FindsTheArenaAsItIs)
 {
     const auto begin = [](PersonsPhone& phone, GameState until) {
@@ -324,7 +326,7 @@ TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
     }).Play({ann, ben});
 }
 
-// A tile falls with the powerup on it. The host alone says that it is lost.
+// A powerup falls into a pit. Only the host tells the others that it is lost, but the host hangs.
 TEST(HangingPhone, LeavesNoPowerupOverAPit)
 {
     const auto begin = [](PersonsPhone& phone) {
@@ -354,7 +356,7 @@ TEST(HangingPhone, LeavesNoPowerupOverAPit)
     }).Play({ann, ben});
 }
 
-// It shrinks since a second ago, not since the phone fell asleep.
+// The arena began to shrink a second before the phone came back, not when the phone was put away.
 TEST(HangingPhone, FindsTheArenaAsWideAsOthers)
 {
     const auto ann = [](PersonsPhone& phone) {
@@ -383,7 +385,7 @@ TEST(HangingPhone, FindsTheArenaAsWideAsOthers)
     }).Play({ann, ben});
 }
 
-// The others have won before it has the map.
+// The others finish the match before the phone has loaded the arena.
 TEST(HangingPhone, ComesToTheLastScreenOfItsMatch)
 {
     const auto ann = [](PersonsPhone& phone) {

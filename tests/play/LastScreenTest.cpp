@@ -1,4 +1,4 @@
-// What the last screen says of a match, beside a log of what happened in it.
+// Compares the last screen of a match with a log of what has happened in it.
 #include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
@@ -45,7 +45,7 @@ public:
         };
         runner.Begin(plan);
         world.At(Stage::Steps, [this] { WriteDown(true); });
-        world.At(Stage::Frame, [this] { WriteDown(false); }); // by now a killer may be forgotten
+        world.At(Stage::Frame, [this] { WriteDown(false); }); // the killer may have been reset by then
     }
 
     std::string Play()
@@ -79,7 +79,7 @@ private:
     void WriteDown(bool isSure)
     {
         log.resize(game.players.size());
-        // Whoever has no part in breaking a tie goes before it begins.
+        // Fighters who don't take part in a tie-break disappear before it. That isn't a death.
         const bool isLeftOut =
             SettingsManager::Instance().tieBreaker && game.gameState == GameState::TransitionIn;
         const bool isInPlay = GameManager::IsInPlay() && !isLeftOut;
@@ -94,7 +94,7 @@ private:
         }
     }
 
-    // Of the rows, as they stand before the match goes on.
+    // Reads the points in the rows of the scores, before these are closed.
     void ReadPoints(const UIMenuRoundEnd& scores)
     {
         if (SettingsManager::Instance().tieBreaker)
@@ -143,7 +143,8 @@ private:
         CompareTitle(end);
     }
 
-    // Who has the most points has won, but for a tie, which was broken afterwards.
+    // The title must name whoever has the most points. After a tie it isn't checked, as a tie-break has
+    // decided.
     void CompareTitle(const UIMenuMatchEnd& end)
     {
         int best = -1, leaders = 0, row = -1;
@@ -174,7 +175,7 @@ private:
     GameManager& game = runner.Game();
     UIManager& ui = UIManager::Instance();
     std::vector<Deeds> log; // by fighter
-    int unclear = 0;        // deaths whose killer it may have missed
+    int unclear = 0;        // deaths whose killer may be missing in the log
     std::map<int, int> points;
     std::string lies;
 };

@@ -1,4 +1,4 @@
-// The first lesson, as newcomers take it, and what can come between.
+// The lesson at the first start, and what can interrupt it.
 #include "app/MatchRunner.h"
 #include "arena/Switch.h"
 #include "online/ServerConfig.h"
@@ -43,7 +43,7 @@ struct Lesson : testing::Test {
     }
     Player& Me() { return match->Game().getMyPlayer(); }
 
-    // As far as a step, the end (7) included.
+    // Follows the lesson until it reaches `step`, or its end for 7. Returns false if that takes too long.
     bool DoAsShownUntil(int step, double seconds = 30.0)
     {
         const auto isThere = [&] { return step == 7 ? !options->teachMode : options->teachIndex == step; };
@@ -73,7 +73,7 @@ TEST_P(LessonBy, ShowsOneControlAfterTheOtherAndNeverComesAgain)
     ASSERT_TRUE(DoAsShownUntil(7, 3.0));
     EXPECT_TRUE(touch.Throw->IsActive() && touch.Joystick->IsActive());
 
-    // His booth still waits for the lever, also while he reads.
+    // The player must still hit the lever of their booth, however long they have read the instructions.
     ASSERT_TRUE(newcomer->Until([] { return UIManager::Instance().IsCurrent(MenuType::Instructions); }, 3.0));
     newcomer->Wait(15.0);
     newcomer->DoAsShown();
@@ -110,7 +110,7 @@ TEST_F(Lesson, GoesOnWhereverOneStandsInTheRing)
     EXPECT_EQ(options->teachIndex, 6);
 }
 
-// What can come between, in any frame of it.
+// Interrupts the lesson in a random frame.
 TEST_P(LessonBy, GoesOnAfterWhateverCovers)
 {
     UIManager& ui = UIManager::Instance();
@@ -161,21 +161,21 @@ TEST_F(Lesson, LeftInTheMiddleItBeginsAgainAndOtherMatchesAreWhole)
 {
     for (int step : {3, 6}) {
         ASSERT_TRUE(DoAsShownUntil(step));
-        UIManager::Instance().QuitMatch(false, 0); // a call, or the end of the app
+        UIManager::Instance().QuitMatch(false, 0); // as by a call or when the app is closed
         match->world.Run(1.0);
         EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Lobby));
         EXPECT_TRUE(options->teachMode);
         MatchPlan plan;
         plan.hasHuman = true;
-        plan.includeTutorial = false; // whose end would bring them back
+        plan.includeTutorial = false; // its end would show the controls again
         plan.menus = MatchPlan::Menus::left;
-        options->showArrow = true; // as if he had left it at its end
+        options->showArrow = true; // as if the lesson had been left near its end
         match->Begin(plan);
         ASSERT_EQ(newcomer->ReachWholeMatch(), "");
         EXPECT_FALSE(UIManager::Instance().IsOverlayMenu(UIManager::Instance().FindMenu(MenuType::Arrow)));
         match->Leave();
         options->teachMode = true;
-        options->teachIndex = -step; // which no lesson stores
+        options->teachIndex = -step; // a value that the lesson never stores
         Begin();
     }
     EXPECT_TRUE(DoAsShownUntil(7));

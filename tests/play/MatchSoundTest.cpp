@@ -1,4 +1,4 @@
-// What the game sounds like.
+// Sounds and music of the menus and of matches.
 #include "arena/AudioManager.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Music.h"
@@ -37,8 +37,8 @@ TEST(Menus, AreHeardOnAPhoneAndNeverLouderThanAKill)
     }
 }
 
-// Ten seconds, four bars, are compared with all before them. Chance may bring the same bass, chords and drums
-// to every strain: here they are the same throughout, and the tune must tell.
+// Compares each ten seconds of music (four bars) with all that came before. The accompaniment is chosen at
+// random and may repeat. Here it is always the same, so that only the melody makes a difference.
 TEST(Menus, MusicBringsNothingTwiceInTenMinutes)
 {
     UseGameContent();
@@ -132,7 +132,7 @@ TEST_F(MatchTest, NothingOfAFightIsHeardThroughAPause)
     }
     EXPECT_GT(loudest(60), 0.1f);
     game.Pause();
-    loudest(120); // what has just been struck dies away
+    loudest(120); // sounds that have just begun fade out
     EXPECT_LT(loudest(60), 0.001f);
     game.Unpause();
     EXPECT_GT(loudest(60), 0.1f);
@@ -153,7 +153,7 @@ TEST_F(ScriptedMatch, TheTuneRestsOnceARoundIsOver)
         for (int frame = 0; frame < 120; ++frame) {
             world.Frame(1.0 / 60.0);
             for (float sample : sounds.RenderLoopback(1.0f / 60.0f))
-                if (frame > 90) // what was written ahead has been played
+                if (frame > 90) // what was rendered in advance has been played by then
                     peak = std::max(peak, std::abs(sample));
         }
         return peak;
@@ -198,7 +198,7 @@ TEST_F(MatchTest, TheMenusMusicHandsOverWithoutAGap)
     audio.PlayMenuMusic(false);
     listen(9);
     audio.StopMenuMusic();
-    listen(4); // the level is being laid out
+    listen(4); // while the level is loaded
     audio.PlayGameplayMusic();
     listen(15);
     EXPECT_GT(softest, Audible);

@@ -1,4 +1,5 @@
-// Hands that press whatever they find, by finger, keys and pad, and never wait for long.
+// Random input for menus, with short waits: taps controls and empty places, presses the menu keys, and
+// connects or disconnects a pad.
 #pragma once
 
 #include "engine/data/Random.h"
@@ -8,12 +9,12 @@
 
 class Monkey {
 public:
-    // `wait` lets time go by.
+    // `wait` runs the game for so many seconds.
     Monkey(World& where, int seed, std::function<void(double seconds)> wait)
         : random(seed), world(where), letPass(std::move(wait))
     {}
 
-    // What a finger can press now, in whatever lies on the screen.
+    // Returns the controls that a finger can press now, except those in `shuns`.
     std::vector<Control*> WithinReach() const
     {
         std::vector<Control*> found = world.FindAll<Control>();
@@ -51,10 +52,11 @@ public:
     }
 
     Random random;
-    // Pressed more than others, or it would look at the options for ever.
+    // Buttons that are pressed more often than others, the first ones most. Otherwise it would hardly ever
+    // get past the options.
     std::vector<std::string_view> onward{"BTN_Continue", "BTN_Fight", "BTN_READY", "BTN_ADD", "BTN_NEXT",
                                          "Single",       "Rematch",   "Continue",  "Play",    "BTN_BACK"};
-    std::vector<std::string_view> shuns; // buttons that he leaves alone
+    std::vector<std::string_view> shuns; // buttons that it never chooses
 
 private:
     Control* Choose(const std::vector<Control*>& controls)
@@ -67,7 +69,7 @@ private:
         return controls[size_t(random.Range(0, int(controls.size())))];
     }
 
-    // Other fingers may still be down.
+    // Taps with one of two fingers. Sometimes that finger stays down, while the other one taps later.
     void Tap(Vec2 at)
     {
         const int finger = random.Range(1, 3);

@@ -16,14 +16,14 @@ TEST(Monkey, AlwaysFindsAWayOn)
 {
     UseGameContent();
     PlayTries(4, [](int seed) -> std::string {
-        StoredFiles::ForThisRun stored; // whatever it sets goes with it
+        StoredFiles::ForThisRun stored; // so that changed settings don't outlast the try
         MatchRunner runner;
         World& world = runner.world;
         Viewer viewer(world);
         Viewer::OpenNetworks();
         Monkey monkey(world, seed, [&](double seconds) { world.Run(seconds); });
         using Config = ConfigDyncmicClient;
-        if (seed % 2 == 0) // its operators want adverts of any kind at any moment
+        if (seed % 2 == 0) // configures adverts of random kinds for all occasions
             for (int Config::*moment :
                  {&Config::EnableADBattleDie, &Config::EnableADSettlement, &Config::EnableADSelectCharacter,
                   &Config::EnableADPauseExit, &Config::EnableADPauseExitS, &Config::EnableADEndExit,
@@ -41,7 +41,7 @@ TEST(Monkey, AlwaysFindsAWayOn)
             UIMenuBase* menu = ui.GetCurrentMenu();
             way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
             bool isPlaying = GameManager::Instance().gameState == GameState::Playing;
-            // Nobody is in a room of the server here.
+            // There is no server here, so these can't be the settings of an online match.
             EXPECT_FALSE(ui.IsCurrent(MenuType::MatchSettings) && ServerConfig::ins.mRemoteMode);
             if (isPlaying || !monkey.WithinReach().empty())
                 stuckSince = world.clock.real;

@@ -1,5 +1,4 @@
-// Somebody who holds the game for the first time, by finger, keys or pad. He presses anything, or does what
-// he is shown.
+// Input of a new player, by finger, keys or pad: either random, or what the lesson and the menus ask for.
 #pragma once
 
 #include "arena/SpawnArea.h"
@@ -19,7 +18,7 @@ class Newcomer {
 public:
     enum class Deed { Dash, Swing, Throw, Pause };
 
-    // `next` plays a frame.
+    // `next` runs one frame of the game.
     Newcomer(World& where, Person::By how, int seed, std::function<void()> next)
         : random(seed), world(where), by(how), person(where, how), playFrame(std::move(next))
     {}
@@ -37,7 +36,7 @@ public:
         return true;
     }
 
-    // Where the thumb, the keys or the pad's stick push; (0, 0) lets go.
+    // Walks in this direction, at full speed for a length of 1; (0, 0) lets go.
     void Walk(Vec2 way)
     {
         InputMapping& input = world.Get<InputMapping>();
@@ -47,7 +46,7 @@ public:
             input.PadAxisChanged(1, PadAxis::LeftX, way.x);
             input.PadAxisChanged(1, PadAxis::LeftY, way.y);
         } else {
-            constexpr float half = 0.38f; // of eight ways
+            constexpr float half = 0.38f; // sin 22.5°, as keys have eight directions
             const KeyBindings own = OwnKeys();
             input.KeyChanged(own.MoveLeft, way.x < -half);
             input.KeyChanged(own.MoveRight, way.x > half);
@@ -83,7 +82,7 @@ public:
         Wait(0.05);
     }
 
-    // For a second or less.
+    // Makes one random input. It takes up to 1.5 seconds.
     void PressAnything()
     {
         const int choice = random.Range(0, 20);
@@ -125,7 +124,7 @@ public:
         playFrame();
     }
 
-    // Places of those that a finger can press now.
+    // Returns the positions of all controls that a finger can press now, in pixels.
     std::vector<Vec2> Buttons() const
     {
         std::vector<Vec2> places;
@@ -137,7 +136,7 @@ public:
         return places;
     }
 
-    // What the screen suggests to somebody who looks at it.
+    // Does the next thing that the screen asks for: a step of the lesson, or a button on the way to a match.
     void DoAsShown()
     {
         const UIManager* ui = UIManager::Find();
@@ -161,7 +160,7 @@ public:
                GameManager::IsPlaying() && !SettingsManager::Instance().IsTeaching();
     }
 
-    // Does as he is shown until he is in a match whose controls all work. Tells what is wrong when he isn't.
+    // Follows the screen into a match whose controls all work. Returns what is wrong, or an empty string.
     std::string ReachWholeMatch(double seconds = 60.0)
     {
         std::string trouble = "He finds no match";
@@ -178,7 +177,8 @@ public:
     Random random;
 
 private:
-    // In a match all controls are there, and his own device does with each what it should.
+    // Tries all controls of a match with the player's device. Returns the first that is hidden or has no
+    // effect, or an empty string.
     std::string FindDeadControl()
     {
         const InputCancasRoot& touch = *InputCancasRoot::Instance();
@@ -211,7 +211,7 @@ private:
         return "";
     }
 
-    // He may have chosen others in the options.
+    // Returns the keys that were chosen in the options, or else the default ones.
     static KeyBindings OwnKeys()
     {
         if (SettingsManager::Exists())
@@ -268,13 +268,13 @@ private:
     void PressOn()
     {
         if (person.FindControl("BTN_NEXT"))
-            person.Submit(); // keys and pads confirm their fighter first
+            person.Submit(); // keys and pads must confirm the fighter first
         for (const char* button :
              {"BTN_Continue", "Continue", "Close", "BTN_CLOSE", "Alone", "Rematch", "BTN_Fight", "BTN_READY",
               "BTN_ADD", "BTN_NEXT", "Gift", "Choose", "Single"})
             if (person.Press(button))
                 return;
-        if (person.FindControl("Advert")) // he doesn't wait for who is locked
+        if (person.FindControl("Advert")) // the chosen fighter is locked: goes back to choose another
             person.GoBack("Back");
         else if (UIManager::Instance().IsCurrent(MenuType::Options))
             person.GoBack("BTN_BACK");

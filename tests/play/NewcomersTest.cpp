@@ -1,5 +1,5 @@
-// The first minutes of people who press anything, each on a phone that has just been bought: all of them get
-// into a match whose controls all work, through the lobby too. TRIES=1000 lets so many of them in.
+// The first minutes of new players with random input, each on a phone without stored files. All of them must
+// get into a match whose controls all work, also by way of the lobby. TRIES=1000 tests so many of them.
 #include "app/GameRun.h"
 #include "engine/data/Archive.h"
 #include "engine/data/Log.h"
@@ -22,12 +22,12 @@ namespace {
 enum class Net { None, Open, LoginRefused };
 ENUM_NAMES(Net, None, Open, LoginRefused)
 
-// The server that he finds, in the phone's own time.
+// The server for one phone, if there is one. It runs in the phone's process and by the phone's clock.
 class NearbyServer {
 public:
     NearbyServer(Net net, const std::string& folder)
     {
-        DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
+        DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // no server listens there
         if (net == Net::None)
             return;
         Settings settings;
@@ -55,7 +55,7 @@ private:
     std::optional<Server> server;
 };
 
-// What comes of one start of the app.
+// The result of one start of the app.
 enum Outcome { Arrived, Stuck, AppClosed };
 
 GameSetup OnNewPhone(int seed)
@@ -82,7 +82,8 @@ struct FirstMinutes {
 
     bool IsInLobby() const { return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Lobby); }
 
-    // A minute after he begins to look at what he is shown he plays.
+    // Makes random input for up to 300 seconds, and then follows the screen. The player must get into a match
+    // within a minute.
     Outcome Play()
     {
         const double wildest = newcomer.random.Range(0.0f, 300.0f);
@@ -105,12 +106,12 @@ struct FirstMinutes {
     Newcomer newcomer;
 };
 
-// In a process of its own each time, as on a phone.
+// Starts the app in its own process, as on a phone.
 Outcome StartApp(Net net, const std::string& folder, int seed, int start)
 {
     const pid_t app = fork();
     if (app == 0) {
-        alarm(100); // seconds of the machine's time
+        alarm(100); // ends a start that hangs, after so many seconds of real time
         const Outcome outcome =
             FirstMinutes(net, folder, Person::By(seed % 3), seed + start * 100'000).Play();
         std::fflush(stdout);
@@ -125,7 +126,7 @@ struct Newcomers : testing::TestWithParam<Net> {};
 
 TEST_P(Newcomers, AllFindTheirWay)
 {
-    UseGameContent(); // which all phones then share
+    UseGameContent(); // before the forks, so that all phones share it
     PlayTries(9, [](int seed) {
         Log::SetLeast(Log::Level::Error);
         const StoredFiles::ForThisRun stored;

@@ -1,4 +1,4 @@
-// What friends see of each other's fighters and gifts.
+// Friends in a party must see each other's fighters and hats, and not be held up by each other's gifts.
 #include "core/Roster.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Hat.h"
@@ -63,7 +63,7 @@ TEST(PartyHats, OthersSeeAHatInTheRoomInTheMatchAndAtItsEnd)
     Phones(QuickMatches).Play({ann, ben});
 }
 
-// The match wins everybody a fighter whom nobody has chosen.
+// The match unlocks a fighter for both players. It must not replace the ones that they have chosen.
 TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
 {
     const auto owner = [](PersonsPhone& phone, CharacterType own, HatType hat, CharacterType others,
@@ -81,7 +81,7 @@ TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
         EXPECT_TRUE(phone.Until(isSeen, 20.0));
         phone.Wait(0.2);
         if (!phone.store.IsTeamMaster())
-            phone.Lobby().setCharacterIndex(9, true); // he looks at one whom he hasn't won
+            phone.Lobby().setCharacterIndex(9, true); // selects a fighter that is still locked
         phone.Say(name);
         const auto isKnown = [&](const C_MatchGamer& member) {
             return member.Data->Name == name || phone.Hears(member.Data->Name);
@@ -112,7 +112,7 @@ TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
     Phones(QuickMatches).Play({ann, ben});
 }
 
-// His fighter won something, and he has put his phone on the table.
+// Ben's phone stays on the screen for an unlocked item.
 TEST(PartyHats, WhoLooksAtAGiftForLongKeepsNobodyWaiting)
 {
     const auto ann = [](PersonsPhone& phone) {

@@ -1,4 +1,5 @@
-// Somebody who holds the game in one way only and presses what he sees.
+// Input of a player with one device: a finger, keys or a pad. Finds controls by their names, and presses them
+// as that device does.
 #pragma once
 
 #include "engine/input/InputMapping.h"
@@ -7,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-// Where a finger presses it.
+// Returns the middle of the widget on the screen, in pixels.
 inline Vec2 MiddleOf(const GameObject& widget)
 {
     const UIRect& rect = *widget.Get<UIRect>();
@@ -23,7 +24,7 @@ class Person {
 public:
     enum class By { Finger, Keys, Pad };
 
-    using Keys = std::array<Key, 6>; // left, up, right, down, the one that presses, the one that leads back
+    using Keys = std::array<Key, 6>; // left, up, right, down, submit, back
 
     Person(World& where, By how, int ofPad = 1) : world(&where), by(how), pad(ofPad)
     {
@@ -32,8 +33,8 @@ public:
     }
     Person(World& where, const Keys& ofKeyboard) : world(&where), by(By::Keys), keys(ofKeyboard) {}
 
-    // A control of that name in the current menu, or in what lies over it without driving. False: it isn't
-    // there, can't answer or can't be reached.
+    // Presses the control with this name in the current menu, or in a part over it that keys can reach too.
+    // Returns false if there is none, or if it is disabled or can't be reached.
     bool Press(std::string_view name)
     {
         Look();
@@ -50,7 +51,7 @@ public:
         return true;
     }
 
-    // By this button, which keys and pads need not look for.
+    // Leaves a menu. A finger needs this button; keys and pads have a key of their own for it.
     bool GoBack(std::string_view button)
     {
         if (by == By::Finger)
@@ -60,7 +61,7 @@ public:
         return true;
     }
 
-    // What a key or pad does besides: it picks where fingers tap.
+    // Presses submit with keys or a pad. Does nothing for a finger, which has no focus to submit.
     void Submit()
     {
         if (by != By::Finger)
@@ -85,7 +86,7 @@ public:
         return found;
     }
 
-    // An arrow; none: the button that presses.
+    // Presses an arrow, or submit for Way::None.
     void Push(Way way)
     {
         constexpr PadButton buttons[] = {PadButton::Left, PadButton::Up, PadButton::Right, PadButton::Down,
@@ -94,7 +95,8 @@ public:
     }
 
 private:
-    // Nobody answers what he hasn't seen yet.
+    // Waits until a press counts for what is shown now. If the screen has changed since the last press,
+    // another one counts for what was there before, for a moment.
     void Look()
     {
         while (world->Get<Touches>().IsFresh())
@@ -114,7 +116,7 @@ private:
         return true;
     }
 
-    // By the shortest way that the focus can take.
+    // Moves the focus to `target` with as few arrow presses as possible. Returns false if it can't get there.
     bool MoveTo(Control& target)
     {
         Selection& selection = world->Get<Selection>();
@@ -158,7 +160,7 @@ private:
                 input.KeyChanged(key, isDown);
             world->Run(0.05);
         }
-        world->Run(0.25); // buttons answer keys a moment later
+        world->Run(0.25); // buttons react to keys with a short delay
     }
 
     World* world;

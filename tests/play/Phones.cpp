@@ -28,16 +28,16 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// What a phone's process shares with the test's.
+// Memory that a phone's process shares with the test's process.
 struct PhoneSeat {
-    sem_t play, played; // a frame
+    sem_t play, played; // posted to start a frame, and when it is finished
     double now;
     int httpPort;
     bool isInMatch;
     double frozenUntil;
-    bool isDone; // its owner has done his part
+    bool isDone; // its owner's function has ended
     bool isDead;
-    bool isLast; // the phone may go
+    bool isLast; // its process exits instead of playing the next frame
     struct Words {
         char text[1000];
 
@@ -46,7 +46,7 @@ struct PhoneSeat {
             const size_t end = std::strlen(text);
             text[end + more.copy(text + end, sizeof(text) - end - 1)] = '\0';
         }
-    } said; // in this frame; several may speak at once
+    } said; // in this frame; each phone has its own buffer, as they run in parallel
     int64_t account;
     Words known;
     struct Room {
@@ -58,7 +58,7 @@ struct PhoneSeat {
 namespace {
 
 constexpr double Step = 1.0 / 60.0, StepInMenus = 1.0 / 20.0;
-constexpr int Patience = 60; // seconds of the machine's time for a frame
+constexpr int Patience = 60; // seconds of real time for one frame
 
 template <class T>
 T* Share(size_t count = 1)
@@ -70,7 +70,8 @@ T* Share(size_t count = 1)
     return static_cast<T*>(shared);
 }
 
-// Waits for it. A phone that hangs is ended.
+// Waits until the phone has finished its frame. Returns false if its process has ended or hangs. One that
+// hangs is aborted.
 bool HasPlayed(PhoneSeat& seat, pid_t process)
 {
     for (int second = 0; second < Patience; ++second) {
@@ -90,7 +91,7 @@ bool HasPlayed(PhoneSeat& seat, pid_t process)
 std::string Describe(bool isSearching, bool isFighting, const std::vector<int64_t>& party)
 {
     std::string text = isSearching ? "searches" : isFighting ? "fights" : "is there";
-    if (party.size() > 1) // whoever calls others is a party for the server
+    if (party.size() > 1) // on the server, a player who calls for others is a party of one
         for (int64_t member : party)
             text += fmt::format(", {}", member);
     return text;
@@ -108,7 +109,7 @@ std::string Describe(const Server& server, int64_t account)
     return Describe(server.matchmaking.IsWaiting(*client), client->IsFighting(), party);
 }
 
-// So far in this test; a phone inherits those of its forerunners.
+// Returns the number of failures in this test so far. A phone's process inherits those from before its fork.
 int CountFailures()
 {
     const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
@@ -134,7 +135,7 @@ void PersonsPhone::LogIn()
     ASSERT_TRUE(Until([] { return SceneGameLogin::ins != nullptr; }));
     SceneGameLogin::ins->startLogin([&] { store.Init([&] { isInLobby = true; }); });
     ASSERT_TRUE(Until([&] { return isInLobby && !ConfigDyncmicClient::ins.RankConfig.empty(); }));
-    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats on the way
+    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no offers of hat packages
     ui.PopAllMenus();
     ui.RemoveAllOverlayMenu(false);
     ui.PushMenu(Lobby(), true);
@@ -176,7 +177,7 @@ void PersonsPhone::Write(std::string_view text)
 void PersonsPhone::OpenRoom()
 {
     ASSERT_TRUE(Press("Together"));
-    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // what such matches are
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // it explains online matches
 }
 
 void PersonsPhone::Agree()
@@ -236,7 +237,7 @@ void PersonsPhone::Die()
     End();
 }
 
-// At once, as a phone does: nothing of the game hears of it.
+// Ends the process at once, as when a battery is empty: the game isn't shut down.
 void PersonsPhone::End()
 {
     const bool isSound = seat.isDone && IsSound();
@@ -285,7 +286,7 @@ Phones::Phones(const std::function<void(Settings&)>& change)
     settings.seed = 1;
     settings.clientConfig = Built::ClientConfig;
     settings.httpPort = settings.loginPort = settings.gatePort = 0;
-    settings.userIdOffset = 1000; // so that nobody mixes up users and accounts
+    settings.userIdOffset = 1000; // so that a mix-up of user ids and account ids is noticed
     settings.matchWait = 0.5f;
     settings.modeVoteTime = settings.teamSelectTime = 2.0f;
     if (change)
@@ -294,7 +295,7 @@ Phones::Phones(const std::function<void(Settings&)>& change)
 
 void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners, double longest)
 {
-    UseGameContent(); // which all phones then share
+    UseGameContent(); // before the forks, so that all phones share it
     std::fflush(stdout);
     auto* room = Share<PhoneSeat::Room>();
     PhoneSeat* seats = Share<PhoneSeat>(owners.size());
@@ -307,7 +308,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         processes.push_back(fork());
         if (processes.back() != 0)
             continue;
-        prctl(PR_SET_PDEATHSIG, SIGKILL); // also where the test is killed
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // even if the test is killed
         testing::ScopedTrace trace(__FILE__, __LINE__, fmt::format("On phone {}", i + 1));
         sem_wait(&seat.play);
         PersonsPhone phone(seat);
@@ -315,7 +316,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             owners[i](phone);
         seat.isDone = true;
         while (phone.IsSound())
-            phone.Frame(); // the others may need it
+            phone.Frame(); // the other phones may need it
         phone.End();
     }
 
@@ -328,7 +329,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         server.Listen(network);
         SpoiltLink line(network, 0, fmt::format("127.0.0.1:{}", server.gatePort), {.delay = delay});
         if (delay > 0.0f)
-            server.gatePort = line.port; // as phones are told
+            server.gatePort = line.port; // the port to which the phones connect
         double now = 0.0;
         const auto all = [&](auto condition) { return std::all_of(seats, seats + owners.size(), condition); };
         while (!all([](const PhoneSeat& seat) { return seat.isDone || seat.isDead; }) && now < longest) {

@@ -1,11 +1,11 @@
-// Several phones and their server in one test. On each phone runs a whole game, in a process of its own; all
-// play in step, in the test's time, and as fast as the machine can. Each has an owner who does what a
-// function says:
+// Runs several phones (clients) and their server in one test. Each phone runs the whole game in its own
+// process. All advance frame by frame together, in simulated time, as fast as the machine can. For each
+// phone, a function does what its owner would do:
 //
 //     Phones().Play({[](PersonsPhone& ann) { ASSERT_TRUE(ann.Press("Together")); ... },
 //                    [](PersonsPhone& ben) { ASSERT_TRUE(ben.Hears("Hello")); ... }});
 //
-// What an owner expects, the test expects: a failure on any phone fails it.
+// A failed expectation on any phone fails the test.
 #pragma once
 
 #include "app/MatchRunner.h"
@@ -23,7 +23,7 @@ struct PhoneSeat;
 
 class PersonsPhone {
 public:
-    // Lets time go by, until something is so. False: it isn't, after so many seconds.
+    // Runs the game until `isDone` returns true. Returns false if it doesn't within `seconds`.
     template <class Condition>
     bool Until(Condition isDone, double seconds = 60.0)
     {
@@ -41,34 +41,36 @@ public:
     }
     double Now() const;
 
-    // By finger, as soon as the button is there.
+    // Taps the button as soon as that is possible. Returns false if it isn't within a minute.
     bool Press(std::string_view button)
     {
         return Until([&] { return person.Press(button); });
     }
-    void Write(std::string_view text); // where he has just pressed
-    void OpenRoom();                   // for a match with others, from the lobby
-    void Agree();                      // to whatever he is asked next
-    void FollowCall();                 // into the party that somebody calls for
+    void Write(std::string_view text); // into the text field that was just pressed
+    void OpenRoom();                   // for an online match, from the lobby
+    void Agree();                      // waits for the next question and answers "OK"
+    void FollowCall();                 // waits for a call for players in the chat and joins that party
     bool Shows(MenuType type) const { return ui.IsCurrent(type); }
     bool IsPlaying() const { return match.gameState == GameState::Playing; }
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }
 
-    // What befalls phones. Another app takes all of it for a while; its owner looks at something else; it has
-    // no line, and gets none for a while; its battery is empty, after which its owner does nothing more.
+    // Things that happen to phones. Freeze() stops all frames. PutAway() does that too, with the app in the
+    // background. LoseLine() closes the connection and prevents a new one for so long. Die() ends the process
+    // at once.
     void Freeze(double seconds);
     void PutAway(double seconds);
     void LoseLine(double seconds);
-    void LogInAnew(); // he was away for too long
+    void LogInAnew(); // puts the phone away until the server disconnects it
     [[noreturn]] void Die();
 
-    // The owners sit in one room.
+    // The owners pass texts to each other outside of the game. A text can be heard until the test ends.
     void Say(std::string_view word);
     bool Hears(std::string_view word) const;
-    int Matches() const; // that their server runs
+    int Matches() const; // the number of matches on the server
 
-    // Whether he searches or fights, and with whom: as his phone shows it, and as the server has it, which
-    // has nothing while it doesn't know him. They differ only while news is under way.
+    // Whether the player searches or fights, and the members of their party: Shown() as the phone has it,
+    // Known() as the server has it. Known() is empty while the player isn't logged in. The two should differ
+    // only while messages are on their way.
     std::string Shown();
     std::string Known() const;
 
@@ -104,13 +106,14 @@ public:
 
 class Phones {
 public:
-    // Their server asks for less patience than the real one, and then as the test says.
+    // The server has shorter waiting times than the real one. `change` may change more of its settings.
     explicit Phones(const std::function<void(Settings&)>& change = {});
 
-    // Everybody begins in the lobby, logged in.
+    // Runs one phone for each function. They are in the lobby and logged in at first. `longest` is the limit
+    // in simulated seconds.
     void Play(const std::vector<std::function<void(PersonsPhone&)>>& owners, double longest = 3600.0);
 
-    float delay = 0.0f; // seconds that each word takes from a phone to the server, and as many back
+    float delay = 0.0f; // seconds that each message takes, in either direction
 
 private:
     Settings settings;

@@ -1,4 +1,4 @@
-// How owners of phones get through an online match in a moment.
+// Steps for tests with PersonsPhone that get through an online match quickly.
 #pragma once
 
 #include "fighters/Player.h"
@@ -14,7 +14,7 @@ inline void QuickMatches(Settings& settings)
     settings.killGoal = settings.teamGoal = settings.goldenGoal = 2;
 }
 
-// As long as the real server waits for people and their choices.
+// Restores the real server's waiting times for matchmaking, the mode vote and the choice of teams.
 inline void PatientChoices(Settings& settings)
 {
     const Settings usual;
@@ -34,7 +34,8 @@ inline void BeginMatch(PersonsPhone& phone, MatchPlan::Mode mode = MatchPlan::Mo
     ASSERT_TRUE(phone.Until([&] { return phone.match.gameState == until; }));
 }
 
-// In a quick match with two phones the first has place 0, and a bot place 2.
+// `place` is the player's RoomIndex. In a quick match with two phones the first phone has place 0, the second
+// place 1, and a bot place 2.
 inline Player& FighterAt(PersonsPhone& phone, int place)
 {
     for (Player* player : phone.match.players)
@@ -43,7 +44,8 @@ inline Player& FighterAt(PersonsPhone& phone, int place)
     throw std::runtime_error("Nobody is there");
 }
 
-// Everybody who is this phone's, but the room's first, burns in a fire that the phone's owner has laid.
+// Kills all fighters that this phone simulates, except the one with place 0. The phone's player is the
+// killer.
 inline void EndRound(PersonsPhone& phone)
 {
     for (Player* victim : phone.match.players)
@@ -52,7 +54,7 @@ inline void EndRound(PersonsPhone& phone)
             victim->GetKilled(&phone.match.getMyPlayer(), {ServerKillerType::Fire});
 }
 
-// Round after round, until something is so.
+// Ends one round after the other until `isDone` returns true. Returns false if it doesn't within `seconds`.
 template <class Condition>
 bool FightUntil(PersonsPhone& phone, Condition isDone, double seconds = 400.0)
 {
@@ -64,7 +66,7 @@ bool FightUntil(PersonsPhone& phone, Condition isDone, double seconds = 400.0)
         seconds);
 }
 
-// From the match's end, past what it has won.
+// Presses "Rematch" on the last screen of a match, and closes the screens for unlocked items before it.
 inline bool PlayAgain(PersonsPhone& phone)
 {
     return phone.Until([&] {

@@ -1,4 +1,4 @@
-// A ranked match between two people, from the search to the leaderboard, and on to the next one.
+// A ranked match between two players, from the search to the leaderboard and into the next match.
 #include "online/ConfigDyncmicClient.h"
 #include "online/ServerConfig.h"
 #include "protocol/messages/AccountMessages.h"
@@ -22,7 +22,8 @@ void SearchRanked(PersonsPhone& phone)
     ASSERT_TRUE(phone.Press("BTN_START"));
 }
 
-// Up to the results, past a hat, a promotion and a new fighter.
+// Waits for the results of the match, and closes what comes before them: an unlocked hat and fighter, and the
+// change of rank, which it checks.
 void WatchTheRanks(PersonsPhone& phone)
 {
     auto& end = *phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
@@ -51,7 +52,7 @@ void WatchTheRanks(PersonsPhone& phone)
     EXPECT_EQ(settled.NewRankScore, phone.store.roleData.rankScore);
 }
 
-// As his card has it, which the results lead to.
+// Opens a player's card from the results, and returns the rank score on it.
 int RankOnCard(PersonsPhone& phone, int64_t account)
 {
     auto& end = *phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
@@ -72,7 +73,7 @@ std::string RankOf(int64_t account, int score)
 TEST(RankedMatch, MovesTheRankForEverybodyToSeeAndLeadsToTheNextOne)
 {
     const auto owner = [](PersonsPhone& phone) {
-        ConfigDyncmicClient::ins.RankConfig = {{"", 0, 5, 0}, {"", 1, 100, 5}}; // one victory is worth a tier
+        ConfigDyncmicClient::ins.RankConfig = {{"", 0, 5, 0}, {"", 1, 100, 5}}; // one victory wins a tier
         SearchRanked(phone);
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
         WatchTheRanks(phone);

@@ -11,7 +11,8 @@
 
 namespace {
 
-// What it says goes into a file. It ends with this program, also where that one is killed.
+// Starts a program whose output is appended to the file `output`. It is killed when this process ends, even
+// if this one is killed itself.
 pid_t Start(std::vector<std::string> words, const std::string& output, const std::string& display)
 {
     std::vector<char*> texts;
@@ -23,7 +24,7 @@ pid_t Start(std::vector<std::string> words, const std::string& output, const std
         return id;
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     setenv("DISPLAY", display.c_str(), 1);
-    setenv("ASAN_OPTIONS", "detect_leaks=0", 1); // the picture's driver keeps a little for itself
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1); // the graphics driver leaks a little
     const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
     dup2(file, STDOUT_FILENO);
     dup2(file, STDERR_FILENO);
@@ -70,7 +71,8 @@ RealWindow::~RealWindow()
     End(screen, SIGTERM);
 }
 
-// The screen is a file: 25 numbers, the highest byte first, a name, the colours, and then the pixels.
+// Reads the file to which Xvfb writes its screen, in XWD format: 25 big-endian numbers of 32 bits, the
+// window's name, the colour table, and then the pixels.
 Picture RealWindow::Look() const
 {
     const std::string bytes = StoredFiles::Read(folder / "Xvfb_screen0").value_or("");
@@ -96,7 +98,7 @@ Picture RealWindow::Look() const
 
 void RealWindow::Click(Vec2 at) const
 {
-    // Whoever presses sooner after the last time means what he saw then.
+    // Waits first: right after the last press, a click counts for what was on the screen then.
     pid_t hand = Start({"xdotool", "mousemove", std::to_string(int(at.x)), std::to_string(Height - int(at.y)),
                         "sleep", "0.4", "mousedown", "1", "sleep", "0.15", "mouseup", "1"},
                        folder / "hand.txt", display);

@@ -1,5 +1,5 @@
-// The game's own program, in a window on a screen that nobody sees. What it shows is a picture; it is played
-// by mouse and keys.
+// Runs the real game program in a window on a virtual display (Xvfb). Tests read its screen as a picture, and
+// control it by mouse and keys.
 #pragma once
 
 #include "engine/Maths.h"
@@ -12,17 +12,17 @@ class RealWindow {
 public:
     static constexpr int Width = 1280, Height = 720;
 
-    // Stores in this folder; `options` as on the program's command line.
+    // The game's files and logs are stored in `folder`. `options` are added to its command line.
     RealWindow(std::filesystem::path folder, std::vector<std::string> options);
     ~RealWindow();
     RealWindow(const RealWindow&) = delete;
     RealWindow& operator=(const RealWindow&) = delete;
 
     Picture Look() const;
-    void Click(Vec2 at) const; // pixels from the lower left, as the game counts them
+    void Click(Vec2 at) const; // in pixels from the lower left
     void Press(const std::string& key) const;
-    std::string Told() const; // so far
-    int Close();              // as Ctrl-C does; answers how the program ended
+    std::string Told() const; // the program's output so far
+    int Close();              // sends SIGINT, as Ctrl-C does, and returns the status from waitpid
 
 private:
     std::filesystem::path folder;

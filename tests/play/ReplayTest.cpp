@@ -21,7 +21,7 @@
 
 namespace {
 
-// A match that is drawn, and recorded unless the test doesn't want it.
+// A match that is drawn and recorded.
 struct Replay : testing::Test {
     void SetUp() override
     {
@@ -59,10 +59,10 @@ struct Replay : testing::Test {
 TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
 {
     RunUntil([&] { return match.Game().gameState == GameState::Playing; }, 3000);
-    for (Player* player : match.Game().players) // or the round may end before
+    for (Player* player : match.Game().players) // otherwise the round may end too early
         player->SetIsInvulnerable(true);
     const auto& frames = recorder->recorder->Frames();
-    RunUntil([&] { return frames.size() >= 45; }, 3000); // all that is kept
+    RunUntil([&] { return frames.size() >= 45; }, 3000); // the recorder keeps no more
     EXPECT_NEAR(float(frames.back()->width) / float(frames.back()->height), 400.0f / 180.0f, 0.01f);
     match.Game().PauseAndBakeRecording();
     EXPECT_TRUE(recorder->m_IsSaving);
@@ -71,7 +71,7 @@ TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
     EXPECT_FLOAT_EQ(recorder->m_Progress, 1.0f);
     std::string gif = StoredFiles::Read(recorder->m_LastFile).value_or("");
     EXPECT_LT(gif.size(), 8u << 20);
-    // Somebody else's reader judges it.
+    // An independent program must be able to read the file.
     std::string list = recorder->m_LastFile + ".txt";
     EXPECT_EQ(std::system(fmt::format("giftext '{}' > '{}'", recorder->m_LastFile, list).c_str()), 0);
     std::string told = StoredFiles::Read(list).value_or("");
@@ -98,7 +98,7 @@ TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
     button.Click();
     EXPECT_FALSE(button.replayStartedSaving);
 
-    // A disk that takes nothing: the player hears of it and may try again.
+    // If the file can't be written, the player can try again.
     button.PrepareThumbnailReplay();
     setenv("XDG_DOCUMENTS_DIR", "/dev/null", 1);
     button.Click();
@@ -108,7 +108,7 @@ TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
     EXPECT_EQ(recorder->m_LastFile, file);
 }
 
-// Its pictures take as much memory as all those of the menus.
+// The recorded frames must be freed: they take as much memory as all pictures of the menus.
 TEST_F(Replay, IsForgottenOnceNobodyCanSaveIt)
 {
     constexpr double frame = 0.05;
@@ -155,14 +155,15 @@ TEST_F(Replay, IsForgottenOnceNobodyCanSaveIt)
         leave();
         for (int i = 0; i < 20; ++i)
             match.Frame(frame);
-        EXPECT_TRUE(frames.empty()); // nor is the lobby recorded
+        EXPECT_TRUE(frames.empty()); // the lobby must not be recorded either
         match.Quit();
         match.Frame();
         EXPECT_TRUE(std::ranges::all_of(pictures, [](const auto& picture) { return picture.expired(); }));
     }
 }
 
-// Whoever wins while others stand, too.
+// Without a recording, the scores show a picture of the moment that decided the round or the match, even if
+// several fighters are alive then.
 TEST_F(Replay, LeavesItsPlaceToAStillOfTheDecidingMoment)
 {
     SettingsManager::Instance().GameOptions.recordReplays = false;

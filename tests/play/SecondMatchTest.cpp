@@ -1,4 +1,4 @@
-// What a session has shown before changes nothing of what it shows next.
+// What the game draws must not depend on what it has shown before in the same session.
 #include "app/MatchRunner.h"
 #include "engine/data/Random.h"
 #include "engine/device/Device.h"
@@ -27,7 +27,8 @@ struct SecondMatch : testing::Test {
         return match.device->Read();
     }
 
-    // What lies over the lobby as a match begins: the circle, a button's sparks on it, a notice.
+    // Returns pictures of what can cover the lobby when a match begins: the circle of the loading screen,
+    // then a button's particles on it, then a notice.
     std::vector<Picture> CoverLobby()
     {
         UIManager& ui = UIManager::Instance();
@@ -65,7 +66,7 @@ TEST_F(SecondMatch, LooksLikeTheFirst)
         int others = 0;
         for (size_t k = 0; k < first[i].rgba.size(); ++k)
             others += std::abs(int(first[i].rgba[k]) - int(second[i].rgba[k])) > 24;
-        EXPECT_LT(others, 900) << "picture " << i; // the circle turns
+        EXPECT_LT(others, 900) << "picture " << i; // the circle rotates
     }
 }
 

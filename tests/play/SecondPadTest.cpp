@@ -1,4 +1,4 @@
-// A friend with a second pad takes a bot's place in an online match.
+// A second player on the same phone, with a second pad, takes over a bot in an online match.
 #include "bots/PlayerAI.h"
 #include "engine/input/InputMapping.h"
 #include "input/LocalController.h"
@@ -44,7 +44,8 @@ void ExpectFriendWalks(PersonsPhone& phone)
     EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 1.0f);
 }
 
-// The other phone is host, and plays the friend's fighter, until it hears her.
+// Puts the phone away for a while, so that the other phone becomes the host and simulates the friend's
+// fighter. "Go" tells the other phone that this was checked.
 void StepOut(PersonsPhone& phone)
 {
     phone.PutAway(6.0);

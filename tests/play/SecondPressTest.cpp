@@ -1,5 +1,6 @@
-// Hands tremble, or two of them are on the game. Somebody goes wherever presses lead and presses each control
-// twice, each time in a copy of the game: what wasn't there at the first press hears nothing of the second.
+// Players may press twice by mistake, or two of them may press at once. A second press soon after the first
+// must not reach a control that has only appeared since. The tests visit all menus, and press each control
+// once and twice in forked copies of the game: the results must be the same.
 #include "engine/data/StoredSettings.h"
 #include "engine/input/TextInput.h"
 #include "engine/ui/Button.h"
@@ -26,7 +27,8 @@ namespace {
 enum class Hand { Finger, Return, Escape, Pad };
 ENUM_NAMES(Hand, Finger, Return, Escape, Pad)
 
-// Frames from one to the other; a button answers keys after 12. Or in one long frame, as on a busy machine.
+// Frames between the two presses. Buttons react to keys after 12 frames. With Busy, the second press comes in
+// one long frame, as on a busy machine.
 constexpr int Quickly = 2, Slowly = 15, Busy = 3;
 constexpr std::tuple<Hand, Hand, int> Pairs[]{
     {Hand::Finger, Hand::Finger, Slowly},  {Hand::Finger, Hand::Pad, Slowly},
@@ -35,7 +37,7 @@ constexpr std::tuple<Hand, Hand, int> Pairs[]{
     {Hand::Finger, Hand::Finger, Busy},    {Hand::Escape, Hand::Escape, Busy},
     {Hand::Finger, Hand::Escape, Quickly}, {Hand::Escape, Hand::Finger, Slowly}};
 
-// Controls that have been tried, in whatever copy.
+// Hashes of the controls that have been tried, in memory that all copies of the game share.
 struct Known {
     size_t names[1000];
     int count;
@@ -48,7 +50,7 @@ struct SecondPress : ScriptedMatch {
             world.Frame(seconds);
     }
 
-    // Alone, and until he has seen it.
+    // Opens this menu alone, and waits until a press counts for it.
     void Open(MenuType type)
     {
         ui.PopAllMenus();
@@ -74,7 +76,7 @@ struct SecondPress : ScriptedMatch {
         }
     }
 
-    // As arrows would have led there.
+    // Moves the focus to the control, as arrow keys would.
     void Focus(Control& control)
     {
         for (bool isDown : {true, false}) {
@@ -89,18 +91,18 @@ struct SecondPress : ScriptedMatch {
     {
         std::string words = control.gameObject().Name();
         for (const Text* text : control.gameObject().GetAllInChildren<Text>())
-            if (!text->GetInParents<ButtonPrompt>()) // they follow whatever was used last
+            if (!text->GetInParents<ButtonPrompt>()) // they depend on the device that was used last
                 words += " " + text->text;
         return words;
     }
-    // The first control tells a menu's pages apart.
+    // Names the current page. Menus can have several, which differ in their first control.
     std::string Page(const std::vector<Control*>& controls) const
     {
         const UIMenuBase* menu = ui.GetCurrentMenu();
         return fmt::format("{} {} ", menu ? NameOf(menu->MenuID) : "None",
                            controls.empty() ? "" : controls[0]->gameObject().Name());
     }
-    // Where he is, and what he sees there and has.
+    // Describes the state of the game: the page, the texts on its controls, and the options.
     std::string Seen(const std::vector<Control*>& controls) const
     {
         std::string seen = Page(controls);
@@ -110,7 +112,7 @@ struct SecondPress : ScriptedMatch {
                (world.Get<Screen>().wantsToQuit ? " quits" : "");
     }
 
-    // A copy of the game, which tells something and ends. Several live side by side.
+    // A forked copy of the game, which sends a text through a pipe and exits. Several can run in parallel.
     struct Copy {
         pid_t process;
         int line;
@@ -146,8 +148,9 @@ struct SecondPress : ScriptedMatch {
         return told;
     }
 
-    // What he sees in the end. Before it stands whether a second press still means the same: of a finger, of
-    // the key that presses, of the one that leads back.
+    // Presses the control once, in a copy that then sends its state. Three digits precede the state: they are
+    // 1 if a second press would still mean the same by a finger, by the submit key or by the key that leads
+    // back.
     Copy PressOnce(Control& control, Hand hand, const std::string& way)
     {
         return InACopy([&](auto tell) {
@@ -183,7 +186,7 @@ struct SecondPress : ScriptedMatch {
     {
         if (hand != Hand::Finger)
             Focus(control);
-        const Vec2 at = MiddleOf(control); // it may have scrolled
+        const Vec2 at = MiddleOf(control); // the focus may have scrolled it
         Press(hand, at);
         return at;
     }
@@ -197,11 +200,11 @@ struct SecondPress : ScriptedMatch {
     {
         std::vector<Control*> controls = monkey.WithinReach();
         const std::string page = Page(controls);
-        std::reverse(controls.begin(), controls.end()); // a gift comes before what it opens
+        std::reverse(controls.begin(), controls.end()); // the gift must come before what it unlocks
         for (Control* control : controls) {
             std::string name = control->gameObject().Name();
             std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
-            if (!IsNew(page + name)) // of many alike one is enough
+            if (!IsNew(page + name)) // one of several similar controls is enough
                 continue;
             std::map<Hand, Copy> copies;
             for (Hand hand : {Hand::Finger, Hand::Return, Hand::Escape})
@@ -224,7 +227,8 @@ struct SecondPress : ScriptedMatch {
     {
         return once[second == Hand::Finger ? 0 : second == Hand::Escape ? 2 : 1] == '1';
     }
-    // Wherever chance leads him, by whatever he holds, also on a busy machine.
+    // Presses controls once and twice on random pages, with random devices, and with some long frames as on a
+    // busy machine. Returns how the results differ, or an empty string.
     std::string PressAnywhere(int seed)
     {
         Random random(seed);
@@ -232,12 +236,12 @@ struct SecondPress : ScriptedMatch {
             random.Range(0, 10) == 0 ? world.Frame(seconds + 0.5) : world.Run(seconds);
         });
         wild.onward = {};
-        monkey.shuns = {"Key", "Edit"}; // they show something else, and are still there
+        monkey.shuns = {"Key", "Edit"}; // a second press has another effect, though they are still there
         for (int step = 0; step < 40; ++step) {
             wild.Act();
             RunUntil([&] { return !monkey.WithinReach().empty(); });
             Frames(30);
-            settings.LoadDefaultKeyBindings(); // he may have chosen others: an arrow would lead back
+            settings.LoadDefaultKeyBindings(); // they may have changed, so that an arrow leads back
             if (world.Get<Screen>().wantsToQuit || ui.AreKeysForPlay())
                 return "";
             const std::vector<Control*> controls = monkey.WithinReach();
@@ -247,7 +251,7 @@ struct SecondPress : ScriptedMatch {
             const Hand first = Hand(random.Range(0, 3)), second = Hand(random.Range(0, 4));
             const int gap = first == Hand::Return ? Slowly : random.Range(Quickly, Slowly + 1);
             const std::string once = ToldBy(PressOnce(control, first, ""));
-            if (MeansItAgain(once, second) || MeansItAgain(once, Hand::Escape)) // or nothing new has come
+            if (MeansItAgain(once, second) || MeansItAgain(once, Hand::Escape)) // or no controls are new
                 continue;
             const std::string twice = ToldBy(PressTwice(control, first, second, gap));
             if (twice != once.substr(3))
@@ -258,8 +262,9 @@ struct SecondPress : ScriptedMatch {
         return "";
     }
 
-    // Friends choose their fighters, two of them perhaps at one keyboard. What two press at once counts for
-    // both, unless the second one would have done something else before.
+    // Several players choose their fighters, two of them perhaps at one keyboard. If two press at nearly the
+    // same time, both presses must count. Pairs of presses whose order matters are skipped. Returns what is
+    // wrong, or an empty string.
     std::string PressTogether(int seed)
     {
         struct Push {
@@ -275,7 +280,7 @@ struct SecondPress : ScriptedMatch {
         Frames(10);
         for (int person = shareKeys ? 2 : 0; person < people; ++person)
             input.PadConnected(person + 1, "pad", "A pad", false);
-        Run(5.0); // their banners
+        Run(5.0); // until their banners are gone
         lobby.fightReady = true;
         lobby.OnClickToOpenSingleMode();
         Frames(60);
@@ -309,7 +314,7 @@ struct SecondPress : ScriptedMatch {
             press(anything());
             Frames(60);
             if (!ui.IsCurrent(MenuType::Lobby) || lobby.view == UIMenuLobby::View::Main)
-                break; // they drive other menus in turn
+                break; // in other menus all players share one focus
             const Push first = anything(), second = anything();
             if (first.person == second.person)
                 continue;
@@ -327,7 +332,8 @@ struct SecondPress : ScriptedMatch {
         }
         return "";
     }
-    // Chance says where those begin who join.
+    // Describes the menu and the slots of all players. Leaves out the fighters of those who aren't in
+    // `joined`: they begin with a random one.
     std::string Standing(size_t joined) const
     {
         const UIMenuLobby& lobby = *As<UIMenuLobby>(ui.FindMenu(MenuType::Lobby));
@@ -349,7 +355,7 @@ struct SecondPress : ScriptedMatch {
         ++known->count;
         return true;
     }
-    // When there is something to press.
+    // Waits until there is something to press, and visits it all.
     void VisitAll(const char* from)
     {
         RunUntil([&] { return !monkey.WithinReach().empty(); });
@@ -369,7 +375,7 @@ struct SecondPress : ScriptedMatch {
 TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
 {
     input.PadConnected(1, "pad", "A pad", false);
-    Run(5.0); // its banner
+    Run(5.0); // until its banner is gone
     ConfigDyncmicClient& config = ConfigDyncmicClient::ins = {};
     config.isOpenTimeLimtGame = true;
     for (int day = 0; day < 7; ++day)
@@ -398,7 +404,7 @@ TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
     VisitAll("RoundEnd");
     EXPECT_TRUE(Person(world, Person::By::Finger).Press("Continue"));
     RunUntil([&] { return ui.IsCurrent(MenuType::MatchEnd); });
-    ServerConfig::ins.mRemoteMode = true; // once more leads to the next search
+    ServerConfig::ins.mRemoteMode = true; // as after an online match: "Rematch" searches for the next one
     VisitAll("MatchEnd");
     EXPECT_GT(known->count, 90);
     people.roleData = {};
@@ -410,7 +416,7 @@ TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
 TEST_F(SecondPress, MeansWhatWasThereWhereverChanceLeads)
 {
     input.PadConnected(1, "pad", "A pad", false);
-    Run(5.0); // its banner
+    Run(5.0); // until its banner is gone
     settings.GameOptions.teachMode = false;
     Open(MenuType::Lobby);
     PlayTries(6, [this](int seed) { return PressAnywhere(seed); });
@@ -418,7 +424,7 @@ TEST_F(SecondPress, MeansWhatWasThereWhereverChanceLeads)
 
 TEST_F(SecondPress, KeepsNobodyElsesAway)
 {
-    StoredSettings::SetInt("freeGetCharacter", 1); // the gift is taken
+    StoredSettings::SetInt("freeGetCharacter", 1); // the free fighter is taken
     settings.GameOptions.teachMode = false;
     Open(MenuType::Lobby);
     PlayTries(6, [this](int seed) { return PressTogether(seed); });
@@ -428,7 +434,7 @@ TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
 {
     Open(MenuType::Main);
     input.KeyChanged(Key::W, true);
-    Frames(10, 0.2); // on a busy machine each repeats the way
+    Frames(10, 0.2); // such long frames repeat the direction each time
     for (int press = 0; press < 2; ++press) {
         Press(Hand::Return, {}, 0.2);
         Frames(Slowly - 2);

@@ -1,4 +1,4 @@
-// Whole matches, as a player or an unattended device lives through them.
+// Whole matches, with a player or as an unattended showcase.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/Roster.h"
@@ -57,7 +57,7 @@ TEST_F(Session, TheFirstMatchWarmsUpCrownsAWinnerAndBringsAHatThatLasts)
     EXPECT_TRUE(Roster::Instance().IsHatUnlockedForCharacter(character, hat));
     EXPECT_EQ(SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar.size(), hats + 1);
 
-    plan.menus = MatchPlan::Menus::shown; // he looks at the next one
+    plan.menus = MatchPlan::Menus::shown; // the next match has its menus
     EXPECT_TRUE(runner->Play(plan).winner);
 }
 
@@ -113,7 +113,7 @@ TEST_F(Session, ASecondPadTakesOverABot)
     input.PadConnected(1, "first", "First pad", false);
     input.PadConnected(2, "second", "Second pad", true);
     runner->Frame();
-    EXPECT_EQ(game.gameState, GameState::Paused); // whoever joins wants to look round
+    EXPECT_EQ(game.gameState, GameState::Paused); // by the new pad
     UIManager::Instance().PopMenu();
     UIManager::Instance().Unpause();
 
@@ -123,7 +123,7 @@ TEST_F(Session, ASecondPadTakesOverABot)
     for (int i = 0; i < 5; ++i)
         runner->Frame();
     input.onRumble = nullptr;
-    EXPECT_GT(felt, 0.0f); // that he is in
+    EXPECT_GT(felt, 0.0f); // tells the player that they have joined
     auto taken = std::find_if(game.players.begin() + 1, game.players.end(),
                               [](Player* player) { return player->Get<LocalController>(); });
     ASSERT_NE(taken, game.players.end());
@@ -131,8 +131,8 @@ TEST_F(Session, ASecondPadTakesOverABot)
     EXPECT_FALSE((*taken)->Get<PlayerAI>());
     EXPECT_EQ(settings.numPlayers, 2);
 
-    // He obeys his own pad, and neither letting go of the button that brought him in nor a quick second press
-    // pauses anything.
+    // The fighter now follows the second pad. Start was pressed to join: neither its release nor a quick
+    // second press may pause the match.
     for (bool isDown : {false, true, false}) {
         input.PadButtonChanged(2, PadButton::Start, isDown);
         for (int i = 0; i < 3; ++i)

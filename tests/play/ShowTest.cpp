@@ -1,4 +1,4 @@
-// What is shown of a match: it changes nothing, and all of it is seen.
+// Effects that are only for show. They must not change the match, and all of them must be visible.
 #include "app/MatchRunner.h"
 #include "arena/Debris3D.h"
 #include "core/GameManager.h"
@@ -17,7 +17,7 @@
 
 namespace {
 
-// Two minutes of six bots that hold every powerup in turn.
+// A match between six bots, who get all powerups in turn. It is stopped after 8000 frames (133 seconds).
 class PowerfulMatch : public MatchRunner {
 public:
     explicit PowerfulMatch(int seed)
@@ -42,8 +42,8 @@ public:
     int frame = 0;
 };
 
-// What chance has in store after such a match: the same only while all that decides it was the same. In the
-// other show sparks fly elsewhere, and hats all the time.
+// Plays such a match, and returns the next random numbers of the streams that affect it. They differ if the
+// match does. `isOtherShow` gives the effects another seed, and lets hats fly around all the time.
 std::pair<uint32_t, uint32_t> Play(int seed, bool isOtherShow)
 {
     PowerfulMatch match(seed);
@@ -67,8 +67,8 @@ TEST(Show, ChangesNoMatch)
     });
 }
 
-// An effect that comes, waits and goes without a single particle is one that its designer believes in and
-// nobody sees. What a fighter carries all the time may wait for its moment in vain.
+// Finds particle systems that are removed without ever having emitted a particle: a mistake in their recipe.
+// Those that fighters carry all the time aren't checked, as their moment may never come.
 TEST(Show, WhateverComesToBeSeenIsSeen)
 {
     UseGameContent();

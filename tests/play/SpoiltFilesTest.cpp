@@ -1,5 +1,5 @@
-// What the game finds in its folder or is told by a server may be half a file, another game's, an old
-// version's or a tinkerer's. It opens all the same, every page can be used, and matches end.
+// The game's files and the server's configuration may be incomplete, damaged, edited by hand or from another
+// version. The game must start all the same, its menus must work, and matches must come to an end.
 #include "app/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/WholeRecord.h"

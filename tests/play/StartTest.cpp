@@ -1,4 +1,4 @@
-// From the first logo to the lobby, as whoever opens the app sees it.
+// The start of the app, from the first logo to the lobby, and repeated visits to its screens.
 #include "app/MatchRunner.h"
 #include "arena/AudioManager.h"
 #include "core/GameManager.h"
@@ -37,7 +37,7 @@ namespace {
 
 using enum Person::By;
 
-// What would be left over if it weren't the same after each visit.
+// Counts of objects that could leak. They must not grow when the same screens are visited again.
 struct Leftovers {
     int objects = MatchRunner::CountObjects();
     int sequences = World::Current().SequenceCount();
@@ -52,7 +52,8 @@ struct Leftovers {
 };
 
 struct AppStart : testing::Test {
-    // The app opens with what its first screens are made of, on a phone whose owner has learnt to play.
+    // Prepares a start of the app as on a phone, where only the content of the first screens is loaded at
+    // first. The lesson is marked as done.
     static GameSetup Prepare(const StoredFiles::ForThisRun& stored)
     {
         UseGameContent();
@@ -60,12 +61,12 @@ struct AppStart : testing::Test {
             Archive::Close(later, true);
         ConfigDyncmicClient::ins = {};
         PlayerManager::Instance().roleData = {};
-        DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
+        DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // no server listens there
         StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");
         return {};
     }
 
-    // Those after it play with the whole content again.
+    // Loads the rest of the content again, for the tests that follow.
     ~AppStart() override
     {
         Log::SetLeast(Log::Level::Info);
@@ -80,7 +81,7 @@ struct AppStart : testing::Test {
         }
     }
 
-    // A fighter that is won is shown first.
+    // Takes the free fighter, and closes the screen that shows it.
     bool TakeGift()
     {
         if (!person.Press("Gift"))
@@ -89,7 +90,7 @@ struct AppStart : testing::Test {
         return person.Press("BTN_Continue");
     }
 
-    // Files are read in real time, whatever the game's clock says.
+    // Runs the game until `condition` returns true. Files are read in real time, so that is limited, too.
     template <class Condition>
     bool WaitFor(Condition condition, double seconds = 30.0)
     {
@@ -124,18 +125,18 @@ struct AppStartBy : AppStart, testing::WithParamInterface<Person::By> {
 TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
 {
     ASSERT_TRUE(WaitFor([] { return Shows(MenuType::Splash); }));
-    EXPECT_LT(world.clock.real, 1.15 + 0.2); // what the logo waits for, and a few frames
+    EXPECT_LT(world.clock.real, 1.15 + 0.2); // the logo's duration and a few frames
     EXPECT_EQ(world.clock.Scale(), 0.0f);
-    EXPECT_FALSE(person.Press("Alone")); // there is nobody to play with yet
+    EXPECT_FALSE(person.Press("Alone")); // the fighters aren't loaded yet
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
-    EXPECT_TRUE(Roster::Instance().GetHat(HatType::Chef)); // came with an archive that was opened last
+    EXPECT_TRUE(Roster::Instance().GetHat(HatType::Chef)); // from the archive that is loaded last
     EXPECT_TRUE(AnalyticsSdkHost::ins) << "a platform's analytics would hear nothing";
 
     ASSERT_TRUE(person.Press("Alone"));
     EXPECT_TRUE(Shows(MenuType::Lobby));
 
     UIManager::Instance().PopMenu();
-    ASSERT_TRUE(WaitFor([this] { return person.FindControl("Begin"); })); // only on later visits
+    ASSERT_TRUE(WaitFor([this] { return person.FindControl("Begin"); })); // it is only shown on later visits
     EXPECT_LT(person.FindControl("Begin")->Get<CanvasGroup>()->alpha, 0.1f);
     EXPECT_TRUE(WaitFor([this] { return person.Press("Begin"); }));
     world.Run(0.3);
@@ -150,7 +151,7 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
     GameManager& game = GameManager::Instance();
     UIManager& ui = UIManager::Instance();
 
-    // Nobody moves the own fighter: the bots decide it.
+    // The player's own fighter stands still, so the bots decide the match.
     auto playToTheEnd = [&] {
         int rounds = 0;
         for (double end = world.clock.real + 3600.0; world.clock.real < end;) {
@@ -172,11 +173,11 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
     int visits = GetParam() == Finger ? 3 : 1;
     for (int visit = 0; visit < visits; ++visit) {
         ASSERT_TRUE(Shows(MenuType::Lobby));
-        if (visit == 0) { // on a new phone without a network nobody is unlocked, but one comes as a gift
+        if (visit == 0) { // without a network all fighters are locked, except for a gift
             ASSERT_TRUE(TakeGift());
         }
         ASSERT_TRUE(person.Press("Single"));
-        person.Submit(); // this fighter
+        person.Submit(); // confirms the fighter
         ASSERT_TRUE(person.Press("BTN_NEXT"));
         for (int bot = 0; bot < 3; ++bot)
             ASSERT_TRUE(person.Press("BTN_ADD"));
@@ -204,7 +205,7 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
         EXPECT_TRUE(Shows(MenuType::Lobby));
         EXPECT_EQ(ui.GetNumMenusInStack(), 1);
         Leftovers left;
-        if (visit > 0) { // the first one made menus and filled pools
+        if (visit > 0) { // the first visit has created menus and filled pools
             EXPECT_EQ(left, *before);
         }
         before = left;
@@ -220,7 +221,7 @@ TEST_F(AppStart, WithAServerANewPlayerIsInTheLobbyWithoutAPress)
     ServerProgram server(Built::Server, {"--data", accounts, "--clientConfig", Built::ClientConfig});
     DevConfig::ownResourceServer = server.http;
     for (int frame = 0; frame < 10000 && !Shows(MenuType::Lobby); ++frame) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the server needs its own time
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the server runs in real time
         world.Frame(0.005);
     }
     ASSERT_TRUE(Shows(MenuType::Lobby));
@@ -240,7 +241,7 @@ TEST_F(AppStart, AMatchWithOthersIsTwoPressesAway)
     ServerProgram server(Built::Server, {"--data", accounts, "--clientConfig", Built::ClientConfig,
                                          "--matchWait", "0.2", "--modeVoteTime", "0.8"});
     DevConfig::ownResourceServer = server.http;
-    auto runUntil = [&](auto condition) { // the server needs its own time
+    auto runUntil = [&](auto condition) { // the server runs in real time
         for (int frame = 0; frame < 20000 && !condition(); ++frame) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             world.Frame(0.012);
@@ -249,10 +250,10 @@ TEST_F(AppStart, AMatchWithOthersIsTwoPressesAway)
     };
     ASSERT_TRUE(runUntil([] { return Shows(MenuType::Lobby); }));
     world.Run(0.3);
-    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats on the way
+    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no offers of hat packages
     ASSERT_TRUE(person.Press("Together"));
     UIManager& ui = UIManager::Instance();
-    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // what such matches are
+    ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // it explains online matches
     ASSERT_TRUE(person.Press("BTN_START"));
     EXPECT_TRUE(person.Press("BTN_CANCEL_MATCH"));
     ASSERT_TRUE(person.Press("BTN_START"));
@@ -276,7 +277,7 @@ TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
               1);
 }
 
-// He presses on and on to be through with the logo.
+// The user presses Return again and again to skip the logo. That must not press the notice's button.
 TEST_F(AppStart, TheNoticeOfMaintenanceIsSeenBeforeAnythingPressesIt)
 {
     ConfigDyncmicClient::ins.isStopServer = true;
@@ -321,8 +322,8 @@ TEST_F(AppStart, GoingThroughTheLobbyForLongLeavesNothingBehind)
     EXPECT_EQ(Leftovers(), *before);
 }
 
-// The phone's owner presses Home in the middle of the options, the rules or his name, and the system ends the
-// app. Or the phone dies at once.
+// Changed options, rules and names must be stored before their page is left: the system may end the app in
+// the background, or the battery may be empty.
 TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
 {
     const auto holds = [this](const char* file, std::string_view choice) {

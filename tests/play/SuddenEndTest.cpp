@@ -1,5 +1,5 @@
-// A phone may die at any moment, a file half written. Whatever was won is there at the next start, whether
-// the server's configuration comes early, late or never.
+// Kills the game at random moments, perhaps while it writes a file. Everything that was unlocked must still
+// be there at the next start, whether the server's configuration has come early, late or never.
 #include "app/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/Value.h"
@@ -18,7 +18,8 @@ namespace {
 
 using Winnings = std::map<std::string, double>;
 
-// Adverts that were watched, hats, the gift and fighters. None of them ever becomes less.
+// Returns what is stored about watched adverts, hats, the free fighter and unlocked fighters. None of these
+// numbers may ever decrease.
 Winnings Stored()
 {
     Winnings all;
@@ -37,7 +38,7 @@ Winnings Stored()
 
 void PlayUntilKilled(int seed)
 {
-    prctl(PR_SET_PDEATHSIG, SIGKILL); // also where the test is killed
+    prctl(PR_SET_PDEATHSIG, SIGKILL); // even if the test is killed
     Log::SetLeast(Log::Level::Error);
     MatchRunner game;
     Random chance(seed);

@@ -1,4 +1,4 @@
-// People who talk on their phones: friends in a party, then each side of a match for itself.
+// Voice chat between phones: in a party, and then within each team of a match.
 #include "engine/data/Random.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
@@ -17,12 +17,13 @@
 
 namespace {
 
-// An owner who never stops talking, and what he hears. Everybody has another voice.
+// Feeds an endless signal into a phone's microphone, and records what its speaker plays. The signal depends
+// on `voice`, which is different on each phone.
 class Talker : public Component {
 public:
     static Talker& On(PersonsPhone& phone, int voice)
     {
-        // What the app has, and such a phone doesn't.
+        // The app creates these itself, but the phones of tests don't.
         VoiceBridge::Register(phone.world);
         VoiceSdkHost::sdk = std::make_unique<EngineVoiceSdk>();
         GameObject::Create("VoiceChatMgr").Add<VoiceChatMgr>();
@@ -47,7 +48,8 @@ public:
             PassSound();
     }
 
-    // By the last two seconds. The delay changes a little all the time, so these are compared piece by piece.
+    // Whether the last two seconds contain the other phone's signal. They are compared piece by piece,
+    // because the delay changes a little all the time.
     bool Hears(int other) const
     {
         constexpr size_t Pieces = 4, Piece = VoiceRate / 2;
@@ -82,7 +84,7 @@ private:
 };
 COMPONENT(Talker)
 
-// Both have their lobby before them, and then share a room.
+// Lead() and Follow() bring two phones from the lobby into one party. Lead() makes its phone the master.
 void Lead(PersonsPhone& phone)
 {
     phone.OpenRoom();
@@ -104,7 +106,7 @@ enum Voice { Ann, Ben, Cid };
 
 } // namespace
 
-// Ann and Ben are friends and always on one side. Cid, whom they meet in a match, is on the other one.
+// Ann and Ben are in one party, and so in one team. Cid, whom they meet in the match, is in the other one.
 TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
 {
     const auto playForTeams = [](PersonsPhone& phone) {
@@ -155,7 +157,7 @@ TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
     }).Play({ann, ben, cid});
 }
 
-// Where the operators want clips: three in a row, each longer than the last.
+// With the server's setting for push to talk, Ann sends three recordings, each longer than the last.
 TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
 {
     const auto useClips = [] {
@@ -200,7 +202,8 @@ TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
 
 namespace {
 
-// An owner who can't leave his phone alone: six seconds, and two in which it settles.
+// Changes the voice settings and puts the phone away at random for six seconds. Then turns both microphone
+// and speaker on, and waits for two seconds.
 void Fidget(PersonsPhone& phone, int seed)
 {
     Random random(seed);
@@ -240,7 +243,8 @@ void LoseLineAndComeBack(PersonsPhone& phone)
 
 } // namespace
 
-// Whatever they do to their phones, in their party, in the next one after a lost line, and after a match.
+// Friends must hear each other after random changes of the voice settings, in the next party after a lost
+// connection, and after a match.
 TEST(Talk, FriendsHearEachOtherAgain)
 {
     for (const auto& [sdk, unlucky] : {std::pair(0, Ben), {1, Ann}}) {

@@ -64,7 +64,7 @@ struct Thumbs : testing::Test {
         for (int i = 0; i < int(seconds * 60.0); ++i)
             match->Frame();
     }
-    // Down for one frame.
+    // Holds a button for one frame.
     template <class Press>
     void Tap(Press press)
     {
@@ -78,14 +78,14 @@ struct Thumbs : testing::Test {
         Run(0.1);
         input->PadButtonChanged(pad, button, false);
     }
-    // Whoever has the second pad takes over the bot.
+    // Connects two pads. The player with the second one takes over the bot, whose fighter is returned.
     Player& JoinedFriend()
     {
         Player& guest = *match->Game().players[1];
         guest.Get<PlayerAI>()->SetEnabled(true);
         for (int pad : {7, 8})
             input->PadConnected(pad, "pad", "Pad", false);
-        Run(4.0);                // their banner
+        Run(4.0);                // until their banner is gone
         for (int pad : {7, 8}) { // the first one ends the pause
             Press(pad, PadButton::Start);
             Run(0.5);
@@ -93,7 +93,8 @@ struct Thumbs : testing::Test {
         EXPECT_TRUE(guest.Get<LocalController>());
         return guest;
     }
-    // How far the fighter gets towards the middle while `hold` keeps that way.
+    // Returns how far the fighter gets towards the middle in 0.4 seconds. `hold` gets the direction, 1 or -1,
+    // and then 0 to let go.
     template <class Hold>
     float Walk(Hold hold)
     {
@@ -119,11 +120,11 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
     float before = me->Position().x;
     float way = before < 0.0f ? 1.0f : -1.0f; // towards the middle
     touches->Down(1, stick);
-    touches->Move(1, stick + Vec2(way * 300.0f, 0.0f)); // far off the ring: the thumb still steers
+    touches->Move(1, stick + Vec2(way * 300.0f, 0.0f)); // far outside the ring, where the thumb still steers
     Run(0.4);
     EXPECT_GT((me->Position().x - before) * way, 2.0f);
 
-    // A flick throws at once, a thumb that rests aims first; the other one walks on.
+    // A short tap throws at once, a longer one aims first. The other thumb goes on walking.
     for (int frames : {0, 1, 18}) {
         me->Init(Player::Entry::Round);
         me->SetHasDiscs(1);
@@ -148,7 +149,7 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
 
 TEST_F(Thumbs, ACallInTheMiddleOfAnAimCostsNoDisc)
 {
-    for (bool isCutShort : {false, true}) { // by a fall, say, just before
+    for (bool isCutShort : {false, true}) { // whether a fall, for example, has already stopped the aim
         me->Init(Player::Entry::Round);
         me->SetHasDiscs(1);
         Run(0.5);
@@ -181,7 +182,7 @@ TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
 
     struct {
         double early;
-        bool isPaused; // right after it
+        bool isPaused; // right after the second press
         int dashes;
     } table[] = {{0.2, false, 2}, {0.3, false, 1}, {0.2, true, 1}};
     for (auto& row : table) {
@@ -212,7 +213,7 @@ TEST_F(Thumbs, RestOnAButtonForSomeFramesAndMeanOneDeed)
     };
     struct {
         double seconds;
-        int dashes, fastDashes; // with the powerup for that
+        int dashes, fastDashes; // with the powerup for speed
     } table[] = {{0.2, 1, 1}, {0.5, 2, 3}};
     for (bool isFast : {false, true}) {
         if (isFast)
@@ -228,7 +229,7 @@ TEST_F(Thumbs, RestOnAButtonForSomeFramesAndMeanOneDeed)
     }
     press(InputAttack::ins, 0.5);
     Run(0.2);
-    EXPECT_FALSE(me->IsAttacking()); // again, though he has let go
+    EXPECT_FALSE(me->IsAttacking()); // no second attack after the release
 
     me->SetPosition2D({-9.0f, 0.0f});
     me->StartPowerup(PowerupType::TeleportDisc);
@@ -239,7 +240,7 @@ TEST_F(Thumbs, RestOnAButtonForSomeFramesAndMeanOneDeed)
     EXPECT_EQ(me->metadata.Throws, 1);
     Run(0.4);
     const int before = me->metadata.Dashes;
-    press(InputDash::ins, 0.1); // leads to the disc, and not on from there
+    press(InputDash::ins, 0.1); // teleports to the disc, without a dash from there
     EXPECT_EQ(me->metadata.Teleports, 1);
     EXPECT_EQ(me->metadata.Dashes, before);
 }
@@ -353,7 +354,7 @@ TEST_F(Thumbs, AreHeardAlsoWhereTheyWaitForTheRound)
 {
     const Vec2 stick = PlaceOf(InputJoyStick::ins()), button = PlaceOf(InputThrow::ins);
     GameManager& game = match->Game();
-    for (bool isEarly : {true, false}) { // or as the controls come, while the other thumb drums
+    for (bool isEarly : {true, false}) { // pressed before the controls appear, or just after
         game.EndRound(false);
         for (int i = 0; i < 3000 && game.gameState != GameState::TransitionIn; ++i)
             match->Frame();
@@ -435,7 +436,7 @@ TEST_F(Thumbs, WhoHoldsTheButtonThatEndsAPauseDoesNothingElseWithIt)
                 input->PadButtonChanged(pad, button, false);
                 Run(0.3);
             };
-            press(); // or it has only shown the focus
+            press(); // the first press may only show the focus
             if (match->Game().gameState == GameState::Paused)
                 press();
             EXPECT_EQ(match->Game().gameState, GameState::Playing);
@@ -520,17 +521,17 @@ TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
     JoinedFriend();
     const std::tuple<int, PadButton, std::function<void()>> cases[]{
         {7, PadButton::South, [&] { Press(8, PadButton::Start); }},
-        {7, PadButton::Start, [&] { Press(8, PadButton::Start); }}, // he wanted it, too
+        {7, PadButton::Start, [&] { Press(8, PadButton::Start); }}, // this player wanted a pause, too
         {8, PadButton::South, [&] { Tap([&](bool down) { input->KeyChanged(Key::Escape, down); }); }},
         {8, PadButton::South, [] { InputCancasRoot::Instance()->onClickPause(); }},
         {8, PadButton::South, [&] {
              InputCancasRoot::Instance()->onClickPause();
-             for (bool inBackground : {true, false}) // somebody calls
+             for (bool inBackground : {true, false}) // a phone call
                  match->world.Get<Screen>().TellBackground(inBackground);
          }}};
     for (const auto& [other, button, pause] : cases) {
         SCOPED_TRACE(&pause - &std::get<2>(cases[0]));
-        for (int pad : {7, 8}) // who pauses walks, too
+        for (int pad : {7, 8}) // both are walking
             input->PadAxisChanged(pad, PadAxis::LeftY, 1.0f);
         for (int dash = 0; dash < 4; ++dash) {
             Press(other, PadButton::South);
@@ -615,7 +616,8 @@ TEST_F(Thumbs, WhoDashesOnReadsHowItWorks)
         Run(0.1);
         Tap(dash);
         input->KeyChanged(Key::W, false);
-        Tap([&](bool down) { input->KeyChanged(Key::A, down); }); // there lies another button
+        // This would move the focus to another button.
+        Tap([&](bool down) { input->KeyChanged(Key::A, down); });
     }
     Run(1.0);
     EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Instructions));
@@ -651,7 +653,7 @@ TEST_F(Thumbs, FriendsAtOneScreenAreMarkedInTheirFightersColours)
     expectMarked(*me, white);
     Player& guest = JoinedFriend();
     EXPECT_NE(me->character->colorDefault, guest.character->colorDefault);
-    for (int team : {1, 0}) { // also where both fight in red
+    for (int team : {1, 0}) { // also if both are in the red team
         me->team = guest.team = team;
         match->Game().ShowMarkers(true);
         for (const Player* each : {me, &guest}) {
@@ -719,7 +721,7 @@ TEST_F(Thumbs, ControlsStayClearOfTheNotch)
 TEST_F(Thumbs, TheNextMatchObeysThemToo)
 {
     Vec2 stick = PlaceOf(InputJoyStick::ins());
-    touches->Down(1, stick); // and never lets go
+    touches->Down(1, stick); // still down when the match is left
     match->Quit();
     Begin();
     touches->Up(1, stick);
@@ -730,9 +732,9 @@ TEST_F(Thumbs, TheNextMatchObeysThemToo)
               2.0f);
 }
 
-// Fingers come, slide, lift and are taken away at random while the fighter dies, falls, freezes, rises or
-// changes his powers, the match rests or a round ends. Then all fingers lift, and the next round obeys as the
-// first did. Other mixes: --gtest_random_seed=1 and on.
+// Random touches while the fighter dies, falls, freezes, is revived or gets powerups, and while the match is
+// paused or a round ends. After all fingers are lifted, the controls must work in the next round as in the
+// first. For other sequences use --gtest_random_seed=1 and higher.
 TEST_F(Thumbs, WhateverTheyDidTheNextRoundObeys)
 {
     Random dice(uint64_t(GTEST_FLAG_GET(random_seed)) + 1);

@@ -1,4 +1,4 @@
-// People with a phone each: they find each other, talk, go into matches together, and lose each other there.
+// Several players, each on their own phone: friends, chat, parties, matches together, and lost connections.
 #include "engine/data/StoredSettings.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
@@ -49,21 +49,21 @@ TEST(Together, StrangersMeetAndMeetAgain)
             }
         }
         EXPECT_TRUE(phone.Until([&] {
-            phone.person.Press("BTN_Continue"); // what the match has won
+            phone.person.Press("BTN_Continue"); // closes the screen for an unlocked item
             return phone.Lobby().WhatIsShown().cancel;
         })) << "the next one is looked for though nobody asks for it";
 
         UIMenuLobby& lobby = phone.Lobby();
         lobby.OnClickToCancelMatch();
         lobby.OnClickToBack();
-        ConfigDyncmicClient::ins.isOpenTimeLimtGame = false; // closing time
+        ConfigDyncmicClient::ins.isOpenTimeLimtGame = false; // online matches have closed for today
         lobby.SearchAgain();
         EXPECT_TRUE(lobby.WhatIsShown().main);
     };
     Phones(QuickMatches).Play({owner, owner});
 }
 
-// Alone with bots nobody waits longer than he chooses, also for what his menu has guessed.
+// A player among bots must not wait for the time limits of the choices, once everything is chosen.
 TEST(Together, WhoChoosesAtOnceFightsSoon)
 {
     const auto owner = [](PersonsPhone& phone) {
@@ -95,7 +95,8 @@ TEST(Together, ARankedMatchLeadsToTheNextOne)
     Phones(QuickMatches).Play({owner, owner});
 }
 
-// The room is found before the server hears that he looks no longer. It calls him from wherever he is then.
+// The server finds a room before it receives the player's cancellation. The match must begin all the same,
+// whichever menu is open by then.
 TEST(Together, WhoTurnsBackTooLateIsFetched)
 {
     const std::vector<std::string_view> ways[]{{},
@@ -133,7 +134,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am Ben"); }));
         PressAll(phone, {"Friends", "Search", "Who"});
         phone.Write("Ben\u2764\ufe0f");    // as phones write a heart
-        PressAll(phone, {"Go", "Action"}); // he is the only one
+        PressAll(phone, {"Go", "Action"}); // he is the only result
         ASSERT_TRUE(phone.Until([&] { return store.getFriendIdols() == 1 && store.getFriendFans() == 1; }))
             << "both follow each other";
         PressAll(phone, {"BTN_BACK", "BTN_BACK", "Chat", "Private", "Entry"});
@@ -154,10 +155,10 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         }
     };
     const auto ben = [](PersonsPhone& phone) {
-        OwnProfile::ChangeName("Ben\u2764\ufe0f "); // they like to add a space, too
+        OwnProfile::ChangeName("Ben\u2764\ufe0f "); // phones like to add a space, too
         phone.Wait(0.5);
         phone.Say("I am Ben");
-        phone.Agree(); // to follow her as well
+        phone.Agree(); // follows her, too
         const auto& chat = *phone.ui.GetMenu<UIMenuChat>(MenuType::Chat);
         ASSERT_TRUE(phone.Until([&] { return chat.chatCount->gameObject().IsActive(); }));
         EXPECT_EQ(chat.chatCount->text, "1");
@@ -166,7 +167,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         phone.Write("Yes!");
         PressAll(phone, {"Send", "BTN_CLOSE"});
         EXPECT_FALSE(chat.chatCount->gameObject().IsActive());
-        phone.Agree(); // to go into her room
+        phone.Agree(); // joins her party
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
             EXPECT_EQ(phone.Lobby().uiPlayers[1]->playerType, PlayerType::Remote);
@@ -183,17 +184,18 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
     Phones(QuickMatches).Play({ann, ben});
 }
 
-// When a friend comes, his host's list of friends closes by itself, and his own phone shows the room.
+// When a guest joins, the master's list of friends closes by itself, and the guest's phone shows the room. If
+// a player presses Escape just then, that was meant for the page before, and must not leave the party.
 TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
 {
     const auto goesBack = [](PersonsPhone& phone) {
-        phone.Wait(0.4); // his thumb was on its way
+        phone.Wait(0.4); // the player has begun to press before the page changed
         for (const bool isDown : {true, false}) {
             phone.world.Get<InputMapping>().KeyChanged(Key::Escape, isDown);
             phone.Wait(0.2);
         }
         EXPECT_TRUE(phone.store.IsTeamGame());
-        phone.Wait(1.0); // for the other one
+        phone.Wait(1.0); // so that the other phone can check the same
     };
     const auto host = [&](PersonsPhone& phone) {
         phone.OpenRoom();
@@ -210,7 +212,7 @@ TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
     Phones().Play({host, guest});
 }
 
-// The news of him is on its way as his host turns back, and perhaps already calls others.
+// A guest joins just as the master leaves the room, and perhaps opens a new one.
 TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
 {
     for (const bool callsOthers : {false, true}) {
@@ -267,14 +269,14 @@ TEST(Together, WhoPressesJoinAgainBeforeTheRoomComesIsToldNothingWrong)
     phones.Play({host, guest});
 }
 
-// As he comes back from a match, strangers are offered to be followed.
+// After a match, the lobby offers to follow its players. That must not replace a friend's invitation.
 TEST(Together, AFriendsInvitationIsNotPushedAway)
 {
     const auto owner = [](PersonsPhone& phone) {
         LookForAMatch(phone);
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
         ASSERT_TRUE(phone.Until([&] {
-            phone.person.Press("BTN_Continue"); // what the match has won
+            phone.person.Press("BTN_Continue"); // closes the screen for an unlocked item
             return phone.person.Press("Quit");
         }));
         auto& card = *phone.ui.GetMenu<UIMenuToast>(MenuType::Toast);
@@ -288,7 +290,7 @@ TEST(Together, AFriendsInvitationIsNotPushedAway)
     Phones(QuickMatches).Play({owner, owner});
 }
 
-// He answers a call from before the match while his host looks at its end.
+// A guest answers a call from before the match, while the party's master is on the last screen of the match.
 TEST(Together, WhoComesAfterAMatchGoesIntoTheNextOne)
 {
     const auto host = [](PersonsPhone& phone) {
@@ -309,14 +311,14 @@ TEST(Together, WhoComesAfterAMatchGoesIntoTheNextOne)
     Phones(QuickMatches).Play({host, guest});
 }
 
-// The word of its end is on its way as he leaves, and he looks for the next match at once.
+// A player leaves while the news of the match's end is on its way, and searches for the next match at once.
 TEST(Together, WhoLeavesAMatchThatEndsFindsTheNextOne)
 {
     const auto owner = [](PersonsPhone& phone) {
         LookForAMatch(phone);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         EndRound(phone);
-        phone.Wait(0.9); // the server has counted it by now
+        phone.Wait(0.9); // the server has counted the kills by then
         phone.ui.Pause(nullptr);
         ASSERT_TRUE(phone.Press("Quit"));
         LookForAMatch(phone);
@@ -328,7 +330,8 @@ TEST(Together, WhoLeavesAMatchThatEndsFindsTheNextOne)
     phones.Play({owner});
 }
 
-// It befalls the host, who also plays the bot. The other one has his match in any case.
+// The host, which also simulates the bot, drops out at different moments and in different ways. The other
+// player must always be able to finish the match.
 TEST(Together, WhoeverLeavesTheOtherPlaysOn)
 {
     const std::pair<const char*, std::function<bool(PersonsPhone&)>> moments[]{
@@ -358,7 +361,7 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
                 EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
             };
             const auto other = [&](PersonsPhone& phone) {
-                phone.Wait(0.1); // the host comes first
+                phone.Wait(0.1); // so that the other phone becomes the host
                 LookForAMatch(phone);
                 EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
             };
@@ -372,7 +375,7 @@ TEST(Together, WhoeverWaitsForAFriendsPhoneIsToldSo)
     const auto ann = [&](PersonsPhone& phone) {
         LookForAMatch(phone);
         ASSERT_TRUE(FightUntil(phone, [&] { return isCounted(phone); }));
-        phone.Freeze(13.0); // into the next round
+        phone.Freeze(13.0); // lasts into the next round
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
     };
     const auto ben = [&](PersonsPhone& phone) {
@@ -416,8 +419,8 @@ TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
     Phones().Play({ann, ben});
 }
 
-// The lobby names whoever has no name yet: for now, when the server may know him. What he has called himself
-// on the way he tells at the next start.
+// The lobby gives players without a name a random one, until the server sends their own. If a player chooses
+// a name while there is no connection, the server learns it at the next login.
 TEST(Together, WhoStartsWithoutALineKeepsHisName)
 {
     Phones().Play({[](PersonsPhone& phone) {
@@ -431,7 +434,7 @@ TEST(Together, WhoStartsWithoutALineKeepsHisName)
                 LoginHelper::gate->outgoing.clear();
             }
             phone.LoseLine(5.0);
-            if (newName.empty()) // his files are of a time when the name wasn't among them
+            if (newName.empty()) // as in files from a version that didn't store the name
                 StoredSettings::Remove("NewPlayerName");
             if (!isLostOnTheWay)
                 OwnProfile::ChangeName(newName);
@@ -450,7 +453,8 @@ TEST(Together, WhoStartsWithoutALineKeepsHisName)
     }});
 }
 
-// Whatever he leads the party into, his guest plays it to its end, and then leads himself.
+// The master of a party leaves it at different moments. The guest must be able to finish the match, and then
+// becomes the master.
 TEST(Together, APartyOutlivesItsMaster)
 {
     const auto isThere = [](PersonsPhone& phone) {
@@ -500,7 +504,7 @@ TEST(Together, APartyOutlivesItsMaster)
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd) || leads(); }));
             EXPECT_TRUE(leads() || PlayAgain(phone));
             EXPECT_TRUE(phone.Until([&] {
-                if (leads()) // also if his master went after he had pressed
+                if (leads()) // the master may only have left after the guest pressed "Rematch"
                     phone.person.Press("BTN_START");
                 return phone.IsPlaying();
             }));

@@ -1,7 +1,7 @@
-// Many tries of one thing, each with a seed and a process of its own, several at a time.
+// Repeats a random test with different seeds. Each try runs in its own process, and several run in parallel.
 //
-// TRIES=1000 plays so many, SEED=7 begins with another one, and PROCESSES=3 leaves some of the machine to its
-// owner.
+// Environment variables: TRIES is the number of tries, SEED the first seed, and PROCESSES how many tries run
+// in parallel (by default one per processor core).
 #pragma once
 
 #include <gtest/gtest.h>
@@ -13,20 +13,21 @@
 #include <thread>
 #include <unistd.h>
 
-// A whole number from the environment.
+// Returns the integer in the environment variable `name`, or `usual` if it isn't set.
 inline int Setting(const char* name, int usual)
 {
     const char* given = std::getenv(name);
     return given ? std::atoi(given) : usual;
 }
 
-// `play` answers what went wrong, or nothing; what it expects counts too.
+// `play` returns what went wrong, or an empty string. Failed expectations in it fail the try, too.
 inline void PlayTries(int usual, const std::function<std::string(int seed)>& play)
 {
     const int tries = Setting("TRIES", usual), first = Setting("SEED", 1);
     const int together = std::max(1, Setting("PROCESSES", int(std::thread::hardware_concurrency())));
     std::map<pid_t, int> playing;
-    std::map<int, int> statuses; // by seed; judged last, as each process inherits the failures before it
+    // By seed. Checked at the end, because each new process inherits the failures recorded before it.
+    std::map<int, int> statuses;
     const auto await = [&] {
         int status = 0;
         const pid_t ended = wait(&status);
@@ -41,7 +42,7 @@ inline void PlayTries(int usual, const std::function<std::string(int seed)>& pla
             playing[process] = seed;
             continue;
         }
-        alarm(300); // seconds of the machine's time
+        alarm(300); // ends a try that hangs, after so many seconds of real time
         const std::string trouble = play(seed);
         if (!trouble.empty())
             std::printf("Seed %d: %s\n", seed, trouble.c_str());

@@ -1,4 +1,4 @@
-// Somebody to whom a computer shows its adverts. He closes each when it is over, or when his patience is.
+// Watches the game's simulated adverts. Closes each one when it is over, or after `patience` seconds.
 #pragma once
 
 #include "engine/input/InputMapping.h"
@@ -13,7 +13,7 @@
 
 class Viewer {
 public:
-    // `next` lets a frame's time pass and answers how long that was.
+    // `next` waits for the next frame and returns its length in seconds.
     explicit Viewer(
         World& game, std::function<double()> next = [] { return 1.0 / 60.0; })
     {
@@ -30,7 +30,7 @@ public:
         };
     }
 
-    // What the server's configuration does, for a game without one.
+    // Sets up the advert networks, for tests without a server. Otherwise its configuration does that.
     static void OpenNetworks()
     {
         ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
@@ -52,7 +52,7 @@ public:
     }
 
     double patience = 60.0; // seconds
-    int pad = 0;            // by which he closes adverts; 0: by finger
+    int pad = 0;            // the pad that closes adverts; 0: a finger does
     int seen = 0;
 
 private:

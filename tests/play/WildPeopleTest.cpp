@@ -1,5 +1,6 @@
-// Somebody plays with the chat, lists and cards of people, while others come, go, call and write what they
-// like, and the line breaks now and then. What he sees stays in order, and keys bring him home.
+// A player uses the chat, the lists of players and their cards at random. Meanwhile others log in and out,
+// send invitations and write random texts, and the connection is lost now and then. What the menus show must
+// stay consistent, and keys must lead back to the lobby.
 #include "engine/input/TextInput.h"
 #include "engine/ui/RowList.h"
 #include "online/ChatData.h"
@@ -19,7 +20,7 @@
 
 namespace {
 
-constexpr int UserIds = 1000; // begin here
+constexpr int UserIds = 1000; // user id minus account id
 
 constexpr std::string_view WildWords[]{"",
                                        "Ann",
@@ -38,7 +39,7 @@ std::string Any(Random& random)
     return std::string(WildWords[random.Range(0, int(std::size(WildWords)))]);
 }
 
-// He has no phone of his own, only a line to the server.
+// Another player, who consists only of a connection to the server.
 class Acquaintance : public Connection {
 public:
     static std::shared_ptr<Acquaintance> Enter(int number)
@@ -109,7 +110,7 @@ void ExpectOrder(const UIMenuChat& chat, const PlayerManager& store)
 {
     const bool isFolded = chat.isPassive;
     const UIManager& ui = UIManager::Instance();
-    const bool isCovered = ui.IsOverlayMenu(ui.FindMenu(MenuType::Ornament)); // by hats
+    const bool isCovered = ui.IsOverlayMenu(ui.FindMenu(MenuType::Ornament)); // by the menu for hats
     EXPECT_EQ(chat.chatObj->gameObject().IsActive(), isFolded && !isCovered);
     EXPECT_EQ(chat.chatFull->IsActive(), !isFolded);
     const int unread = store.GetChatFriendsNum() + store.GetChatTeamNum();
@@ -180,21 +181,22 @@ public:
 
     void GoHome()
     {
-        // Guests stay with a host who looks for a match, and here none ever comes.
+        // Guests stay in a party whose master searches for a match, and here no match ever comes.
         for (const auto& other : others)
             if (other && other->IsOpen())
                 other->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
         InputMapping& input = phone.world.Get<InputMapping>();
-        input.PadDisconnected(1); // beside a pad keys are silent, and under a finger
+        input.PadDisconnected(1); // keys may be ignored while a pad is connected or a finger is down
         phone.world.Get<Touches>().CancelAll();
         phone.Wait(3.0);
-        SettingsManager::Instance().LoadDefaultKeyBindings(); // he may have chosen others
+        SettingsManager::Instance().LoadDefaultKeyBindings(); // random input may have changed them
         const auto isHome = [&] { return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main; };
         std::string way;
         for (int i = 0; i < 40 && !isHome(); ++i) {
             const UIMenuBase* menu = phone.ui.GetCurrentMenu();
             way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
-            constexpr Key keys[]{Key::Escape, Key::Escape, Key::Up, Key::Return}; // which answers questions
+            // Up and Return answer questions.
+            constexpr Key keys[]{Key::Escape, Key::Escape, Key::Up, Key::Return};
             const Key key = keys[i % 4];
             phone.world.Get<TextInput>().Press(key);
             for (bool isDown : {true, false}) {
@@ -242,7 +244,7 @@ TEST(Wild, WhoeverTalksStaysInTouch)
         };
         Phones phones([](Settings& settings) {
             settings.userIdOffset = UserIds;
-            settings.silenceLimit = 1e6f; // acquaintances have no heartbeat
+            settings.silenceLimit = 1e6f; // the other players send no heartbeat
             settings.matchWait = settings.loneWait = 1e6f;
         });
         phones.delay = Random(seed).Range(0.0f, 0.3f);

@@ -1,5 +1,5 @@
-// Friends who press whatever they find, each on a phone that is frozen, put away or cut off now and then.
-// Once they have calmed down, sensible presses bring everybody home, and they find a match together.
+// Friends with random input, each on a phone that is frozen, put away or disconnected now and then.
+// Afterwards, sensible input must bring each of them back to the lobby, and all of them into a match.
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "tests/play/Monkey.h"
@@ -11,8 +11,8 @@
 namespace {
 
 constexpr int Friends = 3;
-constexpr double Mood = 150.0;    // seconds that it lasts
-constexpr double Patience = 60.0; // ... until there is something to press, a way home, a match
+constexpr double Mood = 150.0;    // seconds of random input
+constexpr double Patience = 60.0; // seconds until there must be something to press, the lobby or a match
 
 class WildOwner {
 public:
@@ -32,7 +32,7 @@ public:
         while (phone.Now() < end) {
             const double before = phone.Now();
             if (DoSomething())
-                stuckSince += phone.Now() - before; // nobody could have pressed anything
+                stuckSince += phone.Now() - before; // no input was possible in this time
             if (phone.IsPlaying() || !monkey.WithinReach().empty())
                 stuckSince = phone.Now();
             Note();
@@ -64,7 +64,7 @@ public:
 
     void CheckLog() const
     {
-        // What a computer lacks, and what a lost line brings.
+        // Errors that are expected without a phone's SDKs or after a lost connection.
         constexpr std::string_view harmless[]{"init sdk fail",      "Bridge",    "can't be reached",
                                               "can't be sent",      "Rpc Error", "The login has failed",
                                               "lets us in and then"};
@@ -76,11 +76,11 @@ public:
     }
 
 private:
-    // True: something befell the phone.
+    // Makes one random input, or interrupts the phone or its connection. Returns true in the second case.
     bool DoSomething()
     {
         Random& random = monkey.random;
-        // Much can go wrong in the moment in which all have chosen.
+        // Interruptions are more frequent during the vote: most can go wrong while a match starts.
         switch (random.Range(0, phone.Shows(MenuType::MatchSettings) ? 20 : 100)) {
         case 0:
             way += "(frozen) ";
@@ -112,7 +112,8 @@ private:
         return false;
     }
 
-    // The first of these buttons that is there, again and again.
+    // Presses the first of these buttons that is there, again and again, until `isDone` returns true. Returns
+    // false if that takes too long.
     bool PressOnUntil(const std::function<bool()>& isDone, const std::vector<std::string_view>& buttons)
     {
         for (const double end = phone.Now() + Patience; !isDone(); Note()) {
@@ -156,7 +157,7 @@ private:
 
     PersonsPhone& phone;
     Monkey monkey;
-    std::string way; // what he saw
+    std::string way; // menus, presses and interruptions so far, for failure messages
 };
 
 } // namespace

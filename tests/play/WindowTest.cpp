@@ -1,5 +1,5 @@
-// What people start: the program itself, from a fresh folder, with the real server. A game of the test's own
-// goes the same way beside it: so the test knows where buttons are, and what is to be seen there.
+// Tests the real program in its window, with the real server and without stored files. A second game inside
+// the test gets the same input. It tells where the buttons are and what the window must show.
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
 #include "engine/data/Archive.h"
@@ -43,7 +43,8 @@ struct StartedProgram : testing::Test {
         return std::make_unique<RealWindow>(stored.folder / name,
                                             std::vector<std::string>{"--server", server.http});
     }
-    // What the program has told of since then.
+    // Returns what the pattern's first group matches in the program's output from `since` on, or an empty
+    // string.
     static std::string Told(const RealWindow& window, const std::string& pattern, size_t since = 0)
     {
         const std::string told = window.Told().substr(since);
@@ -51,7 +52,7 @@ struct StartedProgram : testing::Test {
         return std::regex_search(told, found, std::regex(pattern)) ? found[1].str() : "";
     }
 
-    // The game's own configuration, but for a gift that comes now and then.
+    // Writes the game's own configuration to a file, without random offers of hat packages. Returns its path.
     std::string Config() const
     {
         Value config = Value::FromJson(StoredFiles::Read(Built::ClientConfig).value()).value();
@@ -69,7 +70,7 @@ struct StartedProgram : testing::Test {
 struct PlayedWindow : StartedProgram {
     static GameSetup Drawn()
     {
-        for (const std::string& archive : Archive::OpenNames()) // what other tests play with has no pictures
+        for (const std::string& archive : Archive::OpenNames()) // the content of other tests has no pictures
             Archive::Close(archive, true);
         return {.screen = DeviceOptions{.size = {RealWindow::Width, RealWindow::Height}, .hasWindow = false},
                 .drawn = GameSetup::Drawn::OnCall};
@@ -89,7 +90,7 @@ struct PlayedWindow : StartedProgram {
         beside = match.device->Read();
     }
 
-    // The window shows it as the other game does.
+    // Whether the button looks the same in the window and in the other game.
     bool Shows(std::string_view button)
     {
         const Control* control = person.FindControl(button);
@@ -118,7 +119,7 @@ struct PlayedWindow : StartedProgram {
         return isPressed;
     }
 
-    // The first start is a lesson. Whoever leaves it is in the lobby.
+    // Leaves the lesson, which begins at the first start, for the lobby.
     void LeaveLesson()
     {
         ASSERT_TRUE(Wait([&] { return window->Told().find("loadLevel OK") != std::string::npos; }));
@@ -141,7 +142,7 @@ struct PlayedWindow : StartedProgram {
         ASSERT_TRUE(Wait([&] { return Shows("Shop"); }));
     }
 
-    // Where the other game's picture has changed, the window's is like the new one.
+    // Whether the window has changed like the other game, whose picture was `before`.
     bool HasChangedToo(const Picture& before)
     {
         const Picture &after = beside, real = window->Look();
@@ -172,7 +173,7 @@ TEST_F(PlayedWindow, LeadsFromTheLessonThroughTheShopToAMatchWithHats)
     EXPECT_TRUE(Wait([&] { return HasChangedToo(bare); })) << "the hat isn't to be seen";
     ASSERT_TRUE(Press("BTN_BACK"));
 
-    for (const char* button : {"Right", "Right", "Right", "Gift"}) // the first one who isn't free
+    for (const char* button : {"Right", "Right", "Right", "Gift"}) // to the first fighter that isn't free
         ASSERT_TRUE(Press(button)) << button;
     Run(2.0);
     for (const char* button :
@@ -202,7 +203,8 @@ TEST_F(StartedProgram, IsNeverTwiceTheSame)
         return Told(window, "BuildMatchPlaylist for (.*)");
     }));
 
-    // Past the lesson, in the lobby, they get their names. One pair in seventy has the same by chance.
+    // New players get a random name in the lobby. One pair in seventy gets the same one, so two pairs are
+    // tried.
     const auto haveOwnNames = [&](Run runs) {
         for (const char* run : {runs.first, runs.second})
             EXPECT_TRUE(
