@@ -1,4 +1,5 @@
-// A level written in a few lines, loaded and begun as a match would, with fighters where the test wants them.
+// Test fixture that loads a level from a few lines of text and begins it as a match would. The tests add the
+// fighters.
 #pragma once
 
 #include "arena/CellManager.h"
@@ -20,7 +21,7 @@ struct ArenaTest : MatchTest {
         settings.numBots = 0;
     }
 
-    // `pieces` are the lines below a level's name, without their first four spaces.
+    // `pieces` is the level's text below its name, without the indentation of four spaces.
     Level& Begin(std::string_view pieces, std::string_view base = "Arena size=40,24")
     {
         static int made = 0;
@@ -57,7 +58,8 @@ struct ArenaTest : MatchTest {
         return *levels.level;
     }
 
-    // One that only stands where the test puts it. AddFighterInPlay (Bout.h) adds one that walks and dies.
+    // Adds a fighter that isn't simulated: it stays where the test puts it. AddFighterInPlay (Bout.h) adds
+    // one that can move and die.
     Player& AddFighter(Vec2 at)
     {
         Player& player = *Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos)).Get<Player>();

@@ -38,15 +38,15 @@ TEST_F(Cells, FireBurnsDownAndIceQuenchesIt)
     Actor* credited = nullptr;
     EXPECT_TRUE(cells.IsPositionTouchingCellType({1.2f, 0.0f}, Type::Fire, credited, true));
     EXPECT_EQ(credited, &owner);
-    EXPECT_FALSE(Feels(Type::Fire, {1.2f, 1.2f})); // cells touch by their sides
-    Lay(Type::Fire, {30.0f, 0.0f});                // over the water
+    EXPECT_FALSE(Feels(Type::Fire, {1.2f, 1.2f})); // cells touch at their sides, not at their corners
+    Lay(Type::Fire, {30.0f, 0.0f});                // beyond the edge of the floor
     Lay(Type::Fire, {10.0f, 0.0f});                // on a wet floor
     EXPECT_EQ(cells.numFireCells, 1);
 
     Lay(Type::Ice, {0.0f, 0.0f}, 4.0f);
     EXPECT_EQ(cells.numFireCells, 0);
     EXPECT_FALSE(cells.fireSFXInstance.IsPlaying());
-    Lay(Type::Fire, {0.0f, 0.0f}, 0.5f); // doesn't burn, but the ice melts the sooner
+    Lay(Type::Fire, {0.0f, 0.0f}, 0.5f); // doesn't burn, but the ice melts sooner
     EXPECT_EQ(cells.numIceCells, 1);
     Run(0.6);
     EXPECT_EQ(cells.numIceCells, 0);
@@ -96,7 +96,7 @@ TEST_F(Cells, FillACircleAsFarAsNoWallShadesIt)
     EXPECT_EQ(cells.numFireCells, 57);
 }
 
-// As objects, which a level or somebody's weapon may bring.
+// Fire and slime as separate objects outside the grid of cells. A level or a weapon may create them.
 struct LooseCells : Cells {
     static GameObject& Make(Vec2 at)
     {

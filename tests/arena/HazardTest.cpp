@@ -26,7 +26,7 @@ struct Hazards : ArenaTest {
         auto& collider = object.Add<CircleCollider>();
         collider.isTrigger = true;
         auto& disc = object.Add<Projectile>();
-        disc.SetEnabled(false); // it lies where the test puts it
+        disc.SetEnabled(false); // it stays where the test puts it
         disc.velocityStored = velocity;
         disc.owner = owner;
         return disc;
@@ -99,10 +99,10 @@ TEST_F(Hazards, ALeverIsFlippedFromTheFront)
         Vec2 way;
         Actor* thrower;
         bool flips;
-    } throws[] = {{{0.0f, 20.0f}, &far, true},    // against it
+    } throws[] = {{{0.0f, 20.0f}, &far, true},    // from the front
                   {{20.0f, 0.0f}, &far, true},    // from the side
                   {{0.0f, -20.0f}, &far, false},  // from behind
-                  {{0.0f, -20.0f}, &near, true}}; // from behind, but right beside it
+                  {{0.0f, -20.0f}, &near, true}}; // from behind, but the thrower is right beside it
     for (auto& thrown : throws) {
         Run(1.5);
         Vec2 before = gate.Position2D();
@@ -130,7 +130,7 @@ TEST_F(Hazards, ASpentLeverStaysSpent)
     lever.ActivateAfterDelay(0.0f);
     Run(0.1);
     EXPECT_FALSE(door.isClosed);
-    lever.Activate(nullptr, true); // another client says so
+    lever.Activate(nullptr, true); // as reported by another client
     EXPECT_TRUE(door.isClosed);
 }
 
@@ -248,7 +248,7 @@ TEST_F(Hazards, ABlockCrushesWhatLiesInItsWay)
         pieces.back()->ApplyForce({1.0f, 0.0f, 0.0f});
     }
     Run(3.0);
-    pieces[1]->rb->velocity = {0.5f, 0.0f}; // away from it
+    pieces[1]->rb->velocity = {0.5f, 0.0f}; // moving away from the block
     Part<MovingObstacle>("Gate").Toggle(nullptr);
     Run(1.0);
     EXPECT_FALSE(pieces[0]->gameObject().IsActive());
@@ -305,7 +305,7 @@ TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
         last = now;
     }
     EXPECT_TRUE(std::isfinite(turned));
-    Run(2.0); // two stops in one place are a pause, not the end
+    Run(2.0); // two equal positions in a row are a pause
     EXPECT_TRUE(std::isfinite(ferry.Position2D().x));
 }
 
@@ -323,7 +323,7 @@ TEST_F(Hazards, AHatThatRodeAFerryLiesStillWhereItFallsNext)
     };
     EXPECT_EQ(lose(), &Part<MovingFloor>("Ferry").gameObject());
     wearer.actor->SetPosition2D({-8.0f, -8.0f});
-    wearer.Reset(); // his next life in this round
+    wearer.Reset(); // as for a respawn in the same round
     Run(0.1);
     EXPECT_EQ(lose(), nullptr);
 }
@@ -367,7 +367,7 @@ TEST_F(Hazards, ACrateBreaksOnItsLastHitAndOpensTheWay)
     Run(0.5);
     EXPECT_GT(piece->Position2D().x, 0.5f);
     Run(6.0);
-    EXPECT_FALSE(piece->gameObject().IsActive()); // landed, lay a while, vanished
+    EXPECT_FALSE(piece->gameObject().IsActive()); // it has landed, and vanished after a while
 }
 
 TEST_F(Hazards, PlantsBurnFreezeAndKeepTheCredit)
@@ -383,7 +383,7 @@ TEST_F(Hazards, PlantsBurnFreezeAndKeepTheCredit)
     EXPECT_TRUE(Part<Plant>("Cold").isCut);
     EXPECT_FALSE(Part<Plant>("Safe").isCut);
 
-    // Blown up by a fire blast with no burning ground near, it still knows who did it.
+    // A plant lit by a fire explosion, with no burning cell near it, still credits the attacker.
     auto& safe = Part<Plant>("Safe");
     safe.Burn(2.0f, &arsonist);
     Run(1.5);

@@ -27,16 +27,16 @@ TEST_F(Arena, KnowsFloorPitsAndWalls)
     EXPECT_EQ(levels.HazardContactPoints({0.0f, 0.0f}, 1.0f, true), 0);
     EXPECT_EQ(levels.HazardContactPoints({4.0f, 0.0f}, 1.0f, true), 9);
     EXPECT_TRUE(levels.IsPositionOverHazard({4.0f, 0.0f}, 1.0f));
-    EXPECT_FALSE(levels.IsPositionOverHazard({2.2f, 0.0f}, 1.0f)); // one foot still stands
+    EXPECT_FALSE(levels.IsPositionOverHazard({2.2f, 0.0f}, 1.0f)); // the left side is still on the floor
     EXPECT_TRUE(levels.IsPositionTouchingHazard({2.2f, 0.0f}, 1.0f, 4));
     EXPECT_TRUE(levels.IsPointOnHazard({15.0f, 0.0f}));
-    // The point above reaches a quarter further than the one below.
+    // The upper sample point is 1.25 radii from the centre, the lower one 1 radius.
     EXPECT_EQ(levels.HazardContactPoints({4.0f, -3.1f}, 1.0f, true), 1);
     EXPECT_EQ(levels.HazardContactPoints({4.0f, 3.1f}, 1.0f, true), 0);
     EXPECT_FALSE(levels.IsPositionOffCliff({4.0f, 0.0f}));
 }
 
-// After new content everybody looks up all that he knows: a fight would stall.
+// New content would make everything that caches content read it again, and a match would stall.
 TEST_F(Arena, BringsItsOwnShapesButNoContent)
 {
     const uint32_t before = Library::Changes();
@@ -164,7 +164,7 @@ TEST_F(Arena, AHillIsWonByStandingThereAlone)
     holder.SetPosition2D(hill.Position2D());
     Run(2.0);
     rival.SetPosition2D(hill.Position2D());
-    Run(5.0); // contested: the clock stands still
+    Run(5.0); // contested: the hill's timer stops
     EXPECT_EQ(hill.hillState, Hill::HillState::Contested);
     EXPECT_EQ(game.crowns[1], 0);
     rival.SetPosition2D({-29.0f, -19.0f});
@@ -217,7 +217,7 @@ TEST_F(Playlist, OpensWithTheTutorialAndSimpleLevels)
             EXPECT_EQ(paths[i][0], 's');
     }
     settings.MatchSettings.includeTutorial = true;
-    EXPECT_EQ(Build(true).size(), 7u); // nobody is taught twice
+    EXPECT_EQ(Build(true).size(), 7u); // a rematch has no tutorial
     EXPECT_EQ(levels.lastMatchIndexBeforePowerupsSpawn, 1);
 }
 
@@ -251,7 +251,7 @@ TEST_F(Pickups, ComeAtThePaceOfTheMatch)
         levels.matchIndex = 0;
         Begin(islandWithPit);
         EXPECT_FLOAT_EQ(levels.powerupSpawnDelay, delay);
-        EXPECT_LE(levels.powerupsCollectedThreshold, 0.0f); // none in the first rounds
+        EXPECT_LE(levels.powerupsCollectedThreshold, 0.0f); // no powerups in the first rounds
     }
 }
 
@@ -273,7 +273,8 @@ TEST_F(Pickups, GrantWhatHelpsAndRestAfterwards)
         levels.CyclePossiblePowerups(power);
     EXPECT_EQ(levels.possiblePowerups.size(), kinds - 4);
     levels.CyclePossiblePowerups(Powerups::MoveFaster);
-    EXPECT_EQ(levels.possiblePowerups.back(), Powerups::Shield); // the first to rest is back
+    // The power that was set aside first is available again.
+    EXPECT_EQ(levels.possiblePowerups.back(), Powerups::Shield);
 }
 
 TEST_F(Pickups, AreNeverEmpty)
@@ -286,7 +287,7 @@ TEST_F(Pickups, AreNeverEmpty)
     levels.powerupsCollectedThreshold = 9.0f;
     levels.AttemptToSpawnPowerup(false);
     EXPECT_EQ(game.spawnedPowerups.size(), 1u);
-    game.suddenDeathStarted = true; // the boundary shrinks without it
+    game.suddenDeathStarted = true; // the boundary shrinks anyway, so this power is no longer granted
     Run(0.1);
     EXPECT_EQ(game.spawnedPowerups.size(), 0u);
     levels.AttemptToSpawnPowerup(false);

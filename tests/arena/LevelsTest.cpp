@@ -1,4 +1,4 @@
-// All levels of the game: can they be played?
+// Checks that all levels of the game can be played.
 #include "arena/InteractiveObstacle.h"
 #include "arena/LevelProcedural.h"
 #include "arena/Switch.h"
@@ -23,7 +23,8 @@ struct GameLevels : ArenaTest {
         return name;
     }
 
-    // Who begins there neither falls nor sticks, nor throws a lever before the others can hear of it.
+    // Fighters must not start over a pit, inside a wall, or at a lever: they would flip it before the other
+    // clients can learn of it.
     void ExpectRoomToBegin(const Level& level)
     {
         for (GameObject* point : level.playerSpawnPoints) {
@@ -46,7 +47,8 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
         Level& level = BeginLevel(LevelName(asset));
         EXPECT_GE(level.playerSpawnPoints.size(), size_t(std::min(asset.maxPlayers, 6)));
         ExpectRoomToBegin(level);
-        EXPECT_GE(level.powerupPositionPoints.size(), 4u); // or online they lie elsewhere on each phone
+        // Without any such points, each client would place powerups elsewhere online.
+        EXPECT_GE(level.powerupPositionPoints.size(), 4u);
         for (PowerupPosition* point : level.powerupPositionPoints)
             EXPECT_FALSE(Physics::InCircle(point->Position2D(), 1.0f, Layers::Obstacle) ||
                          levels.IsPointOnHazard(point->Position2D()))
@@ -65,7 +67,7 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
     }
 }
 
-// Many a level begins as a copy of it.
+// The example level of the guide, which new levels are often copied from.
 TEST_F(GameLevels, OfTheGuideHasRoomToBegin)
 {
     std::ifstream in(FindContentFolder().parent_path() / "docs/content.md");
@@ -75,7 +77,7 @@ TEST_F(GameLevels, OfTheGuideHasRoomToBegin)
     ExpectRoomToBegin(Begin(std::regex_replace(guide.substr(from, to - from), margin, "$1"), base));
 }
 
-// It draws from no fewer, or else one would come twice in a row.
+// With fewer levels than the server's setting `maps`, the same one could come twice in a row.
 TEST_F(GameLevels, AreAsManyInEachModeAsTheServerCounts)
 {
     for (int i = 0; i < 6; ++i)
@@ -88,7 +90,7 @@ TEST_F(GameLevels, AreAsManyInEachModeAsTheServerCounts)
     }
 }
 
-// A hit is told by number: without one a crate breaks on one screen only.
+// Clients report hits on obstacles by Id: without a unique one, a crate would break on one client only.
 TEST_F(GameLevels, NumberWhatOtherClientsHearOf)
 {
     for (const LevelAsset& asset : all) {
@@ -106,7 +108,7 @@ TEST_F(GameLevels, NumberWhatOtherClientsHearOf)
 
 TEST_F(GameLevels, LetTeamsAndDuelsBeginFaceToFace)
 {
-    settings.teamMatch = true; // the places keep their order
+    settings.teamMatch = true; // keeps the spawn points in order
     for (int i = 0; i < 6; ++i)
         AddFighter({float(i), 0.0f});
     for (const LevelAsset& asset : all) {
@@ -126,11 +128,11 @@ TEST_F(GameLevels, LetTeamsAndDuelsBeginFaceToFace)
 
 TEST_F(GameLevels, OpenTheSafeToNoTeamAlone)
 {
-    settings.numBots = 1; // who finds ways
+    settings.numBots = 1; // paths are only computed if there are bots
     const Level& level = BeginLevel("cookie_safe");
     PathSeeker& seeker = GameObject::Create("Seeker").Add<PathSeeker>();
     float ways[2] = {};
-    for (size_t start = 0; start < 4; ++start) { // the first two are one team's
+    for (size_t start = 0; start < 4; ++start) { // the first two belong to one team
         seeker.FindWay(level.playerSpawnPoints[start]->Position2D(), Vec2(0.0f),
                        [&](const Path& path) { ways[start / 2] += path.length; });
         world.Get<GridPaths>().AnswerAll();

@@ -36,7 +36,7 @@ TEST_F(Paths, LeadThroughADoorOnlyWhileItIsOpen)
     Begin("+ Ground size=40,24\n"
           "+ Wall at=0,7 size=2,10\n+ Wall at=0,-7 size=2,10\n+ Door name=Door at=0,0 size=2,4");
     Path around = Find({-8.0f, 0.0f}, {8.0f, 0.0f});
-    EXPECT_LT(around.points.back().x, 0.0f); // as near as it can come
+    EXPECT_LT(around.points.back().x, 0.0f); // as close as the path can get
 
     Part<MovingDoor>("Door").ToggleTargetPosition(nullptr);
     Run(0.6);
@@ -77,7 +77,7 @@ TEST_F(Paths, KnowWhereABlockCameToRest)
           "    MovingObstacle positions=(-9,0),(2,0)");
     auto& block = Part<MovingObstacle>("Block");
     auto isFree = [&](float x) { return grids.IsWalkable(grids.Nearest({x, 0.0f})); };
-    // Turned back at any moment, it is fastest just before it arrives.
+    // Turns the block back at different moments. It is fastest just before it arrives.
     for (int frames = 20; frames < 40; ++frames) {
         block.Toggle(nullptr);
         Run(frames / 60.0);
@@ -92,7 +92,7 @@ TEST_F(Paths, KnowWhereABlockCameToRest)
 TEST_F(Paths, TouchAPortalOnlyToGoThroughIt)
 {
     Begin(twoHalves);
-    levels.LoadPathfindingGraph(); // in the same frame, as for each of two who leave at once
+    levels.LoadPathfindingGraph(); // again in the same frame, as for two players who leave at once
     auto touches = [](Vec2 point) { return Physics::InCircle(point, 1.1f, Layers::Teleportal) != nullptr; };
     EXPECT_NEAR(Find({-10.0f, 0.0f}, {10.0f, 0.0f}).points.back().x, 10.0f, 0.1f);
     for (Vec2 point : Find({-16.0f, 9.0f}, {-4.0f, 9.0f}).points)
@@ -109,7 +109,7 @@ TEST_F(Paths, KeepAPortalBesideWhichMuchChangesAtOnce)
             levels.RescanGraphArea(beside, true);
         const Path way = Find({-10.0f, 0.0f}, {10.0f, 0.0f});
         EXPECT_NEAR(way.points.back().x, 10.0f, 0.1f) << areas;
-        for (GridNode node : way.nodes) // or whoever goes there thinks anew each time
+        for (GridNode node : way.nodes) // otherwise a bot would search for a new path again and again
             EXPECT_TRUE(grids.IsWalkable(node)) << areas;
     }
 }
@@ -150,7 +150,7 @@ TEST_F(Paths, StopShortOfTheEdge)
     modifier.Apply(path);
     EXPECT_EQ(path.points.size(), 2u);
     modifier.Apply(path);
-    EXPECT_EQ(path.points.size(), 2u); // a short way is left alone
+    EXPECT_EQ(path.points.size(), 2u); // a path of two points isn't shortened
 }
 
 } // namespace

@@ -91,12 +91,13 @@ TEST_F(MatchCamera, ClosesInOnTheLastKill)
     camera.ZoomInOnKill(victim.gameObject());
     EXPECT_EQ(camera.AddCameraTarget(Thing({0.0f, 0.0f}), 0.5f, 0.0f), nullptr);
     Run(1.0);
-    EXPECT_EQ(camera.cameraTargets.size(), 2u); // the fighters; not even what was destroyed
+    // Only the two fighters are left: neither the crate nor the destroyed object.
+    EXPECT_EQ(camera.cameraTargets.size(), 2u);
     camera.RemoveCameraTarget(crate, 0.0f);
     camera.Reset();
     EXPECT_FALSE(camera.zoomingInOnKill);
 
-    // A round can end before it has begun to close in: the next one is framed as usual.
+    // A round can end before the zoom has begun. The next round is then framed as usual.
     Run(1.5);
     camera.ZoomInOnKill(victim.gameObject());
     Run(0.1);
@@ -149,7 +150,7 @@ TEST_F(MatchCamera, ClosesAndOpensItsPictureInAColour)
     CameraFX& effects = CameraFX::Instance();
     ASSERT_TRUE(effects.circleWipe);
     const UICircleWipe& wipe = *effects.circleWipe;
-    effects.TransitionExit(); // without a colour: only a warning
+    effects.TransitionExit(); // without a colour it only logs a warning
     Run(1.0);
     EXPECT_FALSE(wipe.IsActiveAndEnabled());
 
@@ -198,11 +199,11 @@ TEST_F(Effects, GoBackToTheirPoolOnceEachTime)
     Begin("+ Ground size=40,24");
     Particles* looping = ParticleManager::PlayPFX(PFXType::DiscTrail, Vec3(0.0f), Color(), nullptr);
     effects.StopPFXAndRecycle(looping);
-    effects.CleanUpParticles(); // takes it back before its time is up
+    effects.CleanUpParticles(); // returns it to the pool before its time is up
     EXPECT_TRUE(effects.activeParticles.empty());
     Ref<Particles> other = ParticleManager::PlayPFX(PFXType::DiscTrail, Vec3(0.0f), Color(), nullptr);
     Run(3.0);
-    EXPECT_TRUE(other); // the first one's return must not end it
+    EXPECT_TRUE(other); // the return of the first effect must not end this one
     effects.CleanUpParticles();
     EXPECT_FALSE(other);
 
@@ -304,10 +305,10 @@ TEST_F(Effects, GrassBendsUnderRunningFeetAndRises)
     for (size_t i = 0; i < still.size(); ++i)
         bent += glm::distance(still[i], grass.positions[i]) > 0.01f;
     EXPECT_GT(bent, 10u);
-    EXPECT_LT(bent, still.size() / 3); // roots stay, and so do blades far away
+    EXPECT_LT(bent, still.size() / 3); // roots don't move, nor do blades far away
 
     const KeptVector<Vec3> running = grass.positions;
-    world.Frame(0.001); // too short for a step, as in slow motion: he still runs
+    world.Frame(0.001); // shorter than a physics step, as in slow motion: the fighter still counts as running
     for (size_t i = 0; i < running.size(); ++i)
         EXPECT_LT(glm::distance(running[i], grass.positions[i]), 0.02f) << i;
 }

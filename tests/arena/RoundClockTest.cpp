@@ -1,5 +1,5 @@
-// Online the arena is a function of the round's time and of the levers that were thrown: the same on all
-// screens.
+// Online, the state of the arena depends only on the round's time and on the levers that were flipped, so
+// that it is the same on all clients.
 #include "arena/FallingFloor.h"
 #include "arena/MovingObstacle.h"
 #include "engine/navigation/GridPaths.h"
@@ -19,7 +19,7 @@ struct RoundClock : ArenaTest {
     {
         game.roundTimer = 0.0f;
         Level& level = Begin(pieces);
-        game.players.clear(); // the last round's
+        game.players.clear(); // fighters of the previous round
         AddFighter({0.0f, 0.0f});
         AddFighter({1.0f, 0.0f});
         return level;
@@ -98,7 +98,7 @@ TEST_F(RoundClock, PhonesThatStallAreSlowOrComeLateLoseTheSameTiles)
         return left;
     };
     const std::string usual = tilesLeft(1.0 / 60.0, 0.0);
-    EXPECT_NE(usual.find('3'), std::string::npos); // some have fallen
+    EXPECT_NE(usual.find('3'), std::string::npos); // 3 is Fallen
     EXPECT_EQ(tilesLeft(1.0 / 60.0, 8.0), usual);
     EXPECT_EQ(tilesLeft(1.0 / 10.0, 0.0), usual);
     EXPECT_EQ(tilesLeft(1.0 / 60.0, 0.0, 10.0f), usual);
@@ -116,7 +116,7 @@ TEST_F(RoundClock, TheBoundaryShrinksOnWhileAPhoneStalls)
     }
 }
 
-// Who hears late of a second one has gone on with the first.
+// A client that learns of a second shrinking late has continued the first one until then.
 TEST_F(RoundClock, TheBoundaryShrinksAlikeWhoeverHearsOfItLater)
 {
     std::vector<Vec2> sizes;
@@ -142,7 +142,7 @@ TEST_F(RoundClock, TheBoundaryEndsInOnePlaceAlsoWhereItIsOverBeforeAnybodyHears)
     }
 }
 
-// The word of it is heard at the stall's end.
+// Shrinking was due 3 s into a frame that stalls for 4 s, and the server's message is only handled after it.
 TEST_F(RoundClock, SuddenDeathBeginsByTheRulesAlsoDuringAStall)
 {
     BeginRound("+ Ground size=40,24");

@@ -1,4 +1,4 @@
-// Whole rounds between bots, on every level again and again: nothing may pile up.
+// Bots play three rounds on every level. The numbers of objects, sounds and pooled copies must not grow.
 #include "arena/DecalManager.h"
 #include "arena/ParticleManager.h"
 #include "engine/audio/Sound.h"
@@ -20,7 +20,8 @@ TEST_F(MatchTest, RoundsOnAllLevelsLeaveNothingBehind)
     const size_t lap = levels.matchPlaylist.size();
     struct Most {
         int objects = 0, copies = 0;
-        int sounds = std::numeric_limits<int>::max(); // at the quietest change: a blast's echo is no leftover
+        // The fewest at any change of level, as an explosion may still be heard.
+        int sounds = std::numeric_limits<int>::max();
     } firstLap, lastLap;
     size_t rounds = 0;
     bool wasLoaded = true;
@@ -32,8 +33,8 @@ TEST_F(MatchTest, RoundsOnAllLevelsLeaveNothingBehind)
             most.sounds = std::min(most.sounds, world.Get<Sounds>().CountInstances());
             most.copies = std::max(most.copies, ObjectPool::CountAllPooled() + ObjectPool::CountAllSpawned());
             EXPECT_TRUE(DecalManager::Instance().activeDecals.empty());
-            EXPECT_LE(ParticleManager::Instance().activeParticles.size(),
-                      2u); // a last spark behind the curtain
+            // A few effects may still end during the transition.
+            EXPECT_LE(ParticleManager::Instance().activeParticles.size(), 2u);
             EXPECT_EQ(CellManager::Instance().numFireCells + CellManager::Instance().numIceCells, 0);
             ++rounds;
         }

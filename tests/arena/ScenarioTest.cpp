@@ -1,4 +1,4 @@
-// What happens on the game's own levels when real fighters do the obvious thing.
+// Typical situations on the game's own levels, with complete fighters.
 #include "arena/FallingFloor.h"
 #include "arena/MovingDoor.h"
 #include "arena/MovingObstacle.h"
@@ -14,7 +14,7 @@ struct Scenario : ScriptedMatch {
         MatchPlan plan;
         plan.fighters = fighters;
         plan.level = level;
-        runner->Begin(plan); // with the lesson, if that is the level
+        runner->Begin(plan); // unlike ScriptedMatch::Begin, this allows the tutorial level
         for (Player* player : game.players)
             player->Get<PlayerAI>()->SetEnabled(false);
         RunTo(GameState::Playing);
@@ -78,7 +78,8 @@ TEST_F(Scenario, OneLeverOpensTheBoothsForAll)
     BeginOn("Tea_Tray");
     Player& learner = At(0);
     const Vec2 start = learner.Position2D();
-    const float side = start.y > 0.0f ? 1.0f : -1.0f; // the other booths are turned
+    // The booths on the other side are rotated by 180 degrees.
+    const float side = start.y > 0.0f ? 1.0f : -1.0f;
     Throw(learner, start - Vec2(3.3f, 0.0f) * side, {0.0f, side});
     Run(3.0);
     EXPECT_TRUE(learner.hasCompletedTutorial);

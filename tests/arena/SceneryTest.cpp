@@ -1,4 +1,4 @@
-// Pieces that scenery may carry, though our levels have no place for them yet.
+// Components for scenery, most of which our levels don't use yet.
 #include "arena/Camera3D.h"
 #include "arena/GoldenTotem.h"
 #include "engine/render/Camera.h"

@@ -1,5 +1,5 @@
-// Fighters on a bare floor: the managers that play needs, a round in play, and nobody else. Tests, pictures
-// and benchmarks put into it what they look at.
+// Sets up a round in play on an empty level, with the managers that it needs. Tests, pictures and benchmarks
+// add the floor, walls and fighters.
 #pragma once
 
 #include "arena/Level.h"
@@ -14,7 +14,7 @@
 #include "settings/SettingsManager.h"
 #include "ui/framework/UIManager.h"
 
-// One in play: spawned, free to move, with so many discs in hand.
+// Adds a fighter that has spawned and can move, with `discs` discs in hand.
 inline Player& AddFighterInPlay(Vec2 at, int team = 0, int discs = 1, const char* figure = "ChipsChar")
 {
     GameManager& game = GameManager::Instance();
@@ -41,14 +41,15 @@ inline Player& AddFighterInPlay(Vec2 at, int team = 0, int discs = 1, const char
     return player;
 }
 
-// Lives in the current world.
+// Its objects belong to the current World.
 struct Bout {
     Bout()
     {
         SceneLoad scene = World::Current().LoadScene("GameScene");
         while (scene.IsRunning())
             World::Current().Frame(1.0 / 60.0);
-        UIManager& ui = UIManager::Instance(); // the lobby would cover it, with its chat
+        // The lobby and its chat would cover the picture.
+        UIManager& ui = UIManager::Instance();
         ui.PopAllMenus();
         ui.RemoveAllOverlayMenu(false);
         ServerConfig::ins.mRemoteMode = false;

@@ -95,7 +95,7 @@ TEST_F(CharacterBodies, ACupFliesApartItsOwnWayAndItsLidForward)
     Step(2);
     auto& cup = *As<CharacterCoffee>(player.character.Get());
     cup.sliceVectors = {{0, 1}, {-1, 0}};
-    cup.Slice({0, -1}); // wherever it is cut from
+    cup.Slice({0, -1}); // the cut's direction makes no difference
     Run(0.3f);
     Vec2 lid = Normalized(cup.deathSlice->Position2D()),
          handle = Normalized(cup.extraSlices[0]->Position2D());
@@ -126,7 +126,7 @@ TEST_F(CharacterBodies, MilkDriesUpWhereTeamsReviveAlsoAfterMatchesInWhichItStay
     for (bool isTeamMatch : {false, true}) {
         stains.CleanUpDecals();
         bout->settings->teamMatch = isTeamMatch;
-        for (int spill = 0; spill < 50; ++spill) // every stain of the pool, and some more
+        for (int spill = 0; spill < 50; ++spill) // more stains than the pool holds
             body.PrintSpillDecals();
         Run(25.0f);
         EXPECT_EQ(stains.activeDecals.size(), isTeamMatch ? 0u : 150u);

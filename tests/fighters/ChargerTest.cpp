@@ -21,7 +21,7 @@ TEST_F(Chargers, AWallAtTheEndOfAChargeHurtsForLong)
     Wall({7, 0}, {2, 20});
     Charger& charger = Place({0, 0});
     ASSERT_TRUE(charger.Attack());
-    EXPECT_FALSE(charger.Attack()); // one at a time
+    EXPECT_FALSE(charger.Attack()); // not during a charge
     Run(0.6f);
     EXPECT_TRUE(charger.IsStunned());
     EXPECT_TRUE(charger.stunnedPFX->IsActive());

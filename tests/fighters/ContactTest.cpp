@@ -92,7 +92,7 @@ TEST_F(Contact, ASlidingBlockCarriesAFighterAndCrushesItAgainstAWall)
 TEST_F(Contact, WhomAWallHasPushedAsideWalksAwayFromIt)
 {
     Player& player = Fighter({0, 0});
-    for (int i = 0; i < 100; ++i) { // a few of them come to stand right at it
+    for (int i = 0; i < 100; ++i) { // in a few cases the player ends up exactly at the wall
         const float x = 0.37f * float(i) - 18.0f, width = 0.8f + 0.031f * float(i);
         GameObject& wall = Wall({x, 0}, {width, 4});
         player.SetPosition2D({x + 0.5f * width + 0.95f, 0});
@@ -113,7 +113,7 @@ TEST_F(Contact, AHatAtHisFeetChangesNothingForWhoWasProtected)
             Template::Find("HatDebris")->Make(nullptr, fighter.Position());
         Run(0.2f);
         Player& foe = Fighter({3, y}, 1);
-        GameObject& wall = Wall({1.5f, y}, {0.2f, 6}); // holds the blow back as it arrives
+        GameObject& wall = Wall({1.5f, y}, {0.2f, 6}); // blocks the swing for its first 3 frames
         foe.RotateSnapTo({-1, 0});
         foe.Attack();
         Step(3);
@@ -126,7 +126,8 @@ TEST_F(Contact, AHatAtHisFeetChangesNothingForWhoWasProtected)
 
 TEST_F(Contact, ASwingThatHeStandsInStrikesAsHisProtectionEnds)
 {
-    for (float distance : {2.05f, 2.6f}) { // at arm's length he stands in the other's other volumes, too
+    // At 2.05, the player also touches the attacker's other trigger volumes.
+    for (float distance : {2.05f, 2.6f}) {
         Player& fighter = Fighter({0, 20.0f * distance});
         Player& foe = Fighter({-distance, 20.0f * distance});
         Run(0.1f);

@@ -1,4 +1,4 @@
-// Fighters of other clients, and what arrives about them.
+// Copies, which are the fighters of other clients, and the messages about them.
 #include "arena/MovingObstacle.h"
 #include "bots/PlayerAI.h"
 #include "engine/audio/Sound.h"
@@ -45,12 +45,14 @@ protected:
         action.Write(message);
         MsgListener::SendMessage(ListenerType::C2C_Actor_Brocast, message);
     }
-    void HearDeath(int64_t killer = 99, ServerKillerType how = ServerKillerType::Melee3) // 99 is not here
+    // By default the killer is 99, a player who isn't known on this client.
+    void HearDeath(int64_t killer = 99, ServerKillerType how = ServerKillerType::Melee3)
     {
         MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill,
                                  MP2C_Actor_Kill{{}, killer, 7, int(how), {}, {}});
     }
-    void HearHolder(int64_t userId, bool holds = true) // of the golden disc
+    // Delivers the server's message about who holds the golden disc.
+    void HearHolder(int64_t userId, bool holds = true)
     {
         MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState,
                                  C2C_Actor_SwitchGoldState{{}, userId, holds, 0});
@@ -77,7 +79,7 @@ TEST_F(Copies, GoOnAfterADashThatCannotBe)
     const int sounds = world.Get<Sounds>().CountInstances();
     Hear(Action::IsFrozen{true});
     EXPECT_GT(world.Get<Sounds>().CountInstances(), sounds) << "one hears him freeze";
-    HearDash({10, 0}); // it only shakes
+    HearDash({10, 0}); // ignored, as the copy is frozen: it only shakes
     Run(0.1f);
     EXPECT_FALSE(copy.IsDashing());
     Hear(Action::IsFrozen{false});
@@ -94,7 +96,7 @@ TEST_F(Copies, SinkWithTheirIceAsTheirOwnersDo)
     HearDeath(7, ServerKillerType::Fall);
     EXPECT_TRUE(copy.IsDead());
     EXPECT_TRUE(world.FindAll<HatDebris>().empty()) << "only shattered ice throws off a hat";
-    Hear(Action::IsFrozen{false}); // his owner tells of it later
+    Hear(Action::IsFrozen{false}); // reported by the owner's client later
     for (const Particles* effect : copy.gameObject().GetAllInChildren<Particles>())
         EXPECT_FALSE(effect->recipe == "IceChips" && effect->IsPlaying());
 }
@@ -148,7 +150,7 @@ TEST_F(Copies, AreHeardToThrowAsHardAsTheirOwnersDo)
     EXPECT_GT(loudest[1], 1.3f * loudest[0]);
 }
 
-// What he gathered before comes late.
+// The report that the owner took a piece arrives after the copy has died and respawned.
 TEST_F(Copies, LeaveNoPieceLyingThatTheirOwnerHasTakenThoughTheyHaveDiedSince)
 {
     const auto& discs = GameManager::Instance().activeDiscs;
@@ -159,7 +161,7 @@ TEST_F(Copies, LeaveNoPieceLyingThatTheirOwnerHasTakenThoughTheyHaveDiedSince)
     EXPECT_EQ(discs.size(), 2u);
 }
 
-// A phone could follow no more, and there is no golden disc in this match.
+// Discs without limit would overload this client, and this match has no golden disc.
 TEST_F(Copies, OfAClientThatWasTamperedWithBringNoDiscsWithoutEnd)
 {
     const auto& discs = GameManager::Instance().activeDiscs;
@@ -173,7 +175,7 @@ TEST_F(Copies, OfAClientThatWasTamperedWithBringNoDiscsWithoutEnd)
         std::none_of(discs.begin(), discs.end(), [](const Disc* disc) { return disc->isGoldenDisc; }));
 }
 
-// Their owners see others a little elsewhere than those stand on their own screens.
+// The attacker's client shows the victim at a slightly different place than the victim's own client does.
 TEST_F(Copies, KillWhomTheirOwnersSawThemStrikeUnlessTheyPlainlyMissHere)
 {
     Player& victim = Fighter({0, 0}, 0, 0);
@@ -208,11 +210,11 @@ TEST_F(Copies, DisarmOnceWhomTheirOwnersSawThemShove)
     victim.userInfo = std::make_shared<UserInfo>();
     victim.userInfo->RoomIndex = 3;
     victim.isFocus = false;
-    Player& other = Fighter({0, 20}, 0, 2); // who stands beside him
+    Player& other = Fighter({0, 20}, 0, 2); // stands beside the victim
     other.userInfo = std::make_shared<UserInfo>();
     other.userInfo->RoomIndex = 4;
     other.isFocus = false;
-    for (Vec2 at : {Vec2(-1.6f, 4), Vec2(3.2f, 4)}) { // the shove reaches him here, too, or just misses
+    for (Vec2 at : {Vec2(-1.6f, 4), Vec2(3.2f, 4)}) { // here the shove also hits the victim, or just misses
         Run(2.0f);
         copy.SetHasDiscs(0);
         victim.SetHasDiscs(2);
@@ -222,7 +224,7 @@ TEST_F(Copies, DisarmOnceWhomTheirOwnersSawThemShove)
         Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
         Run(at.x > 0.0f ? 0.35f : 0.1f);
         EXPECT_EQ(victim.HasDiscs(), at.x > 0.0f ? 2 : 1) << at.x;
-        copy.SetHasDiscs(1); // he has caught one since
+        copy.SetHasDiscs(1); // the attacker has caught a disc since
         Hear(Action::Strike{3});
         Hear(Action::Strike{4});
         EXPECT_EQ(victim.HasDiscs(), 1) << at.x;
@@ -236,11 +238,11 @@ TEST_F(Copies, PushWhomTheirOwnersSawThemDashInto)
     victim.userInfo = std::make_shared<UserInfo>();
     victim.userInfo->RoomIndex = 3;
     victim.isFocus = false;
-    for (float x : {3.0f, 6.0f}) { // it just misses him here, or plainly
+    for (float x : {3.0f, 6.0f}) { // here the dash just misses the victim, or misses by far
         Run(2.0f);
         victim.setForcePosition({x, 4, Actor::zPos});
         copy.SetHasDiscs(1);
-        Hear(Action::Attack{{{0, -20}, {0, 1}, {0, 1}}}); // that swing may last longer here
+        Hear(Action::Attack{{{0, -20}, {0, 1}, {0, 1}}}); // this swing may last longer here
         Run(0.35f);
         HearDash({0, 0});
         Run(0.1f);
@@ -273,12 +275,12 @@ TEST_F(Copies, LeaveNoIceWhereTheyDieWhileTheirOwnersSleep)
     HearDeath(8);
     EXPECT_TRUE(copy.IsDead());
     EXPECT_FALSE(copy.IsFrozen());
-    Hear(Action::IsFrozen{true}); // said before he heard of it
+    Hear(Action::IsFrozen{true}); // sent before the owner's client learned of the death
     Hear(Action::IsFire{true, false});
     EXPECT_FALSE(copy.IsFrozen() || copy.isOnFire);
 }
 
-// Whoever sleeps can't say that a block crushes him, or that the floor has gone.
+// An absent client can't report that a block crushes its fighter or that the floor is gone, so others must.
 TEST_F(Copies, AreNoGhostsWhileTheirOwnersSleep)
 {
     copy.setPlayerPosition(copy.Position());
@@ -318,12 +320,14 @@ TEST_F(Copies, AreNoGhostsWhileTheirOwnersSleep)
 TEST_F(Copies, HoldNoMoreDiscsThanTheirOwnersClientsSay)
 {
     copy.SetHasDiscs(1);
-    Hear(Action::SelectPower{PowerupType::ExtraDisc}); // there, one was on its way to him already
+    // The owner's client already had one on its way, so this adds none.
+    Hear(Action::SelectPower{PowerupType::ExtraDisc});
     EXPECT_TRUE(copy.HasPowerup(PowerupType::ExtraDisc));
     EXPECT_EQ(copy.HasDiscs(), 1);
 }
 
-// A fighter on his own screen and on another, which hears later what he tells.
+// The same player on two clients: `own` is the fighter on the player's own client, `copy` the one on another
+// client, which receives the messages about it at Arrive().
 class BothScreens : public Copies {
 protected:
     BothScreens()
@@ -343,7 +347,7 @@ protected:
         C2C_PowerUpGet report{{}, 7, 1, power};
         MsgListener::SendMessage(ListenerType::C2C_PowerUpGet, report);
     }
-    // What the others tell takes so long from now on.
+    // Makes StateAge measure this age for the positions that other clients send.
     void LetStatesAge(float seconds)
     {
         for (int i = 0; i < 60; ++i) {
@@ -362,7 +366,7 @@ protected:
 
 TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
 {
-    own.isFocus = false; // he is here
+    own.isFocus = false; // the player's client is present
     const auto breaks = [this] {
         own.ShieldTakesDamage();
         own.SendBrocastMsg(Action::Shield{ShieldHit::Explosion});
@@ -381,7 +385,7 @@ TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
         ASSERT_TRUE(own.IsShielded() && copy.IsShielded());
         row.endShield();
         Run(row.heldUp);
-        Grant(PowerupType::Shield); // overtakes what he tells of the old one
+        Grant(PowerupType::Shield); // arrives before the own client's report about the old shield
         EXPECT_TRUE(own.IsShielded());
         if (row.losesNextOne)
             breaks();
@@ -393,7 +397,7 @@ TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
     }
 }
 
-// The word of a blow is under way while its victim goes on.
+// The victim moves on while the message about the strike is on its way.
 TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
 {
     own.userInfo = User(8);
@@ -401,7 +405,7 @@ TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
     own.isFocus = false;
     LetStatesAge(0.2f);
     const struct {
-        int steps; // since he left
+        int steps; // frames since the victim began to move away
         bool wasInvulnerable, dies;
     } table[] = {{10, false, true}, {10, true, false}, {15, false, false}};
     for (const auto& row : table) {
@@ -423,7 +427,8 @@ TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
     LetStatesAge(0.0f);
 }
 
-// The server's word of his death overtakes what he told just before.
+// The server's message about the death arrives before the messages that the player's client sent just
+// earlier.
 TEST_F(BothScreens, KeepAShieldThatSomebodyWasGivenAfterHeDied)
 {
     for (const FighterAction& before :
@@ -453,7 +458,7 @@ TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
 {
     Grant(PowerupType::Shield);
     own.Freeze();
-    bout->game->gameState = GameState::Menu; // the other screen has left the arena
+    bout->game->gameState = GameState::Menu; // as on a client that has already left the arena
     Arrive();
     EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
     EXPECT_FALSE(copy.IsFrozen());
@@ -467,14 +472,14 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
     Arrive();
     ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
     Disc& shown = *bout->game->activeDiscs.back();
-    shown.velocity *= 0.3f; // here something was in its way
+    shown.velocity *= 0.3f; // as if something had slowed it down on this client only
     for (int i = 0; i < 240; ++i) {
         Step();
         Arrive();
     }
     EXPECT_FALSE(dropped.DiscOwner());
     EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.1f);
-    Wall({0, 10}, {200, 2}); // no way round, and yet it lies beyond on both
+    Wall({0, 10}, {200, 2}); // between the copy and its new position, which it must still reach
     dropped.SetPosition2D({0, 20});
     for (int i = 0; i < 60; ++i) {
         Step();
@@ -482,14 +487,14 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
     }
     EXPECT_NEAR(shown.Position2D().y, 20, 0.1f);
     LetStatesAge(0.2f);
-    dropped.SetPosition2D({1, 20}); // a block has shoved it aside
+    dropped.SetPosition2D({1, 20}); // as if a block had pushed it aside
     for (int i = 0; i < 20; ++i) {
         Step();
         Arrive();
     }
     EXPECT_NEAR(shown.Position2D().x, 1, 0.5f);
     LetStatesAge(0.0f);
-    for (int i = 0; i < 120; ++i) { // a floor carries it away
+    for (int i = 0; i < 120; ++i) { // as if a moving floor carried it away
         dropped.SetPosition2D(dropped.Position2D() + Vec2(0.07f, 0.0f));
         Step();
         Arrive();
@@ -497,10 +502,10 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
     EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.7f);
 }
 
-// The line was held up for longer than a disc waits for word.
+// The connection stalls for longer than a disc waits for messages about it.
 TEST_F(BothScreens, AgreeWhoseADiscIsThatLayDownUnheard)
 {
-    for (int heard : {10, 30}) { // steps since he lost it
+    for (int heard : {10, 30}) { // frames between the loss of the disc and the stall
         SCOPED_TRACE(heard);
         own.SetHasDiscs(1);
         own.GetDisarmed({30, 10, 0});
@@ -525,7 +530,7 @@ TEST_F(BothScreens, AgreeWhoseADiscIsThatLayDownUnheard)
     }
 }
 
-// The server has heard of the copy's owner first.
+// The server counts the copy's owner as the holder first, and then the own player.
 TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
@@ -543,7 +548,8 @@ TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
     EXPECT_EQ(bout->game->activeDiscs.back(), golden);
 }
 
-// He took it in the same moment as another: here he threw a plain one, and now he has caught it again.
+// Both players took the golden disc at the same moment, and the server decides for the copy's owner. On this
+// client the copy threw a plain disc instead, which its owner has now caught.
 TEST_F(BothScreens, LoseTheGoldenDiscThatLiesWhereAnotherHoldsIt)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
@@ -560,7 +566,8 @@ TEST_F(BothScreens, LoseTheGoldenDiscThatLiesWhereAnotherHoldsIt)
     EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
-// He took it in the same moment as another, threw it, and hears only now that it is the other's.
+// The own player took the golden disc at the same moment as another player, and threw it before the server's
+// message that it is the other's.
 TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
@@ -579,7 +586,8 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
     EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
-// The others, to whom he still holds it, don't heed the word of a new one either.
+// Other clients, for which the own player still holds the golden disc, ignore the message about a new one,
+// too.
 TEST_F(BothScreens, KeepTheGoldenDiscThatIsThrownAsANewOneIsToldOf)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
@@ -603,7 +611,7 @@ TEST_F(BothScreens, ShowNobodyAimingWhomADashHasStopped)
     dasher.Dash(Vec2(1, 0));
     Run(0.2f);
     ASSERT_TRUE(own.IsStunned());
-    Arrive(); // there the dash has missed him
+    Arrive(); // on the other client, the dash missed the player
     EXPECT_FALSE(copy.IsAiming());
 }
 
@@ -613,7 +621,7 @@ TEST_F(BothScreens, BringADiscThatWasDueAsItsOwnerSeemedToDie)
         own.Init(Player::Entry::Match);
         own.RespawnDisc(0.1f, 1);
         ASSERT_TRUE(own.GetKilled(nullptr, {ServerKillerType::Fire}));
-        Run(0.2f); // the server's word is under way
+        Run(0.2f); // while the server's message is on its way
         if (dies) {
             HearDeath();
             ASSERT_TRUE(own.IsDead());
@@ -638,7 +646,8 @@ TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
             Arrive();
         EXPECT_EQ(own.isFalling, fall != Fall::NotYetHeard);
         own.fallsSaved = fall == Fall::Second;
-        const bool jumps = fall == Fall::NotYetHeard ? own.Teleport() : own.Dash(); // bots don't press for it
+        // Bots call Teleport() directly.
+        const bool jumps = fall == Fall::NotYetHeard ? own.Teleport() : own.Dash();
         EXPECT_EQ(jumps, fall != Fall::Second);
         Arrive();
         EXPECT_EQ(own.isFalling, fall == Fall::Second);
@@ -651,7 +660,7 @@ TEST_F(BothScreens, LetNobodyDashOutOfAPitWhoHasFallenIn)
     own.setForcePosition({150, 0, Actor::zPos});
     Step();
     Arrive();
-    Run(1.0f); // the server's word is under way
+    Run(1.0f); // while the server's message about the death is on its way
     EXPECT_FALSE(own.IsDead());
     EXPECT_FALSE(own.Dash());
 }
@@ -672,13 +681,13 @@ TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
 {
     own.SetHasDiscs(own.attacksLeft = 1);
     ASSERT_TRUE(own.ThrowDisc());
-    Grant(PowerupType::MultiDisc); // overtakes the throw
+    Grant(PowerupType::MultiDisc); // arrives before the message about the throw
     Arrive();
     ASSERT_EQ(copy.thrownDiscs.size(), 1u);
     EXPECT_EQ(copy.thrownDiscs[0]->discPowerup, PowerupType::None);
 }
 
-// On his own screen somebody may have struck it on its way.
+// On the owner's client, somebody may have deflected the disc in flight.
 TEST_F(Copies, KeepADiscWholeUntilTheirOwnersSayThatItHasBurst)
 {
     Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33, 0.0f, PowerupType::MultiDisc});
@@ -695,7 +704,7 @@ TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
     Player& mate = Fighter({20, 0}, 0, 0);
     mate.userInfo = User(8);
     const Vec3 at{14, 0, 0};
-    Wall({13, 0}, {2.6f, 4}); // has slid here since, and pushes the disc aside
+    Wall({13, 0}, {2.6f, 4}); // a block that has moved here since and pushes the disc aside
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{33, false, Vec3(0), at}}});
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at}, 8);
     EXPECT_EQ(mate.HasDiscs(), 1);
@@ -709,7 +718,7 @@ TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
     Hear(Action::SpawnGoldenDisc{33, {-14, 0, 0}});
     Player& other = Fighter({20, 0}, 0, 0);
     other.ServerDropDisc(33, Vec3(0), at, false);
-    for (int i = 0; i < 2; ++i) { // the second time it isn't here
+    for (int i = 0; i < 2; ++i) { // the second time, the plain disc is already gone
         Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
         EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
     }
@@ -740,13 +749,13 @@ TEST_F(Copies, FallAlthoughADashFromBeforeIsStillToCome)
     EXPECT_FALSE(copy.isFalling);
 
     Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
-    Run(1.0f); // down, but he isn't dead before the server says so
+    Run(1.0f); // at the bottom, but alive until the server reports the death
     HearDash({50, 0});
     Run(0.1f);
     EXPECT_TRUE(copy.IsAlive());
 }
 
-// The others hear of both in this order, and see him saved.
+// Other clients receive the fall before the dash or jump, so for them the player is saved.
 TEST_F(Copies, FallNoMoreOnceTheirOwnersHaveDashedOrJumped)
 {
     enum class Way { Dash, Jump, None };
@@ -774,13 +783,14 @@ TEST_F(Copies, FallNoMoreIfIceCatchesTheirOwnersAfterTheDash)
     Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
     EXPECT_TRUE(copy.isFalling);
     HearDash({0, 0});
-    Hear(Action::IsFrozen{true}); // both at once, after a while
+    Hear(Action::IsFrozen{true}); // arrives together with the dash
     Run(0.1f);
     EXPECT_FALSE(copy.isFalling);
     EXPECT_TRUE(copy.IsFrozen());
 }
 
-// Where it still holds it has killed him.
+// On clients where the ice hasn't thawed yet, the teammate's hit kills the player. So the ice must last here,
+// too.
 TEST_F(Copies, KeepTheIceThatAMateHasBrokenUntilTheServersWord)
 {
     copy.isRemote = false;
@@ -792,7 +802,7 @@ TEST_F(Copies, KeepTheIceThatAMateHasBrokenUntilTheServersWord)
     EXPECT_TRUE(copy.IsDead());
 }
 
-// The others would hear of it when he is dead to them.
+// Other clients would only learn of it when the player is already dead there.
 TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
 {
     copy.isRemote = false;
@@ -800,7 +810,7 @@ TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
         copy.SetHasDiscs(copy.attacksLeft = 1);
         if (isDying) {
             copy.GetKilled(nullptr, {ServerKillerType::Fire});
-            Run(1.2f); // the line is held up, there and back
+            Run(1.2f); // a slow connection in both directions
         }
         copy.ThrowDisc();
         EXPECT_EQ(copy.HasDiscs(), int(isDying));
@@ -810,7 +820,7 @@ TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
     }
 }
 
-// He took it in the same moment as another, who lost "his" at once.
+// Two players took the golden disc at the same moment, and the other one lost theirs at once.
 TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
 {
     Player& other = Fighter({20, 0}, 0, 0);
@@ -831,12 +841,14 @@ TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
     EXPECT_TRUE(bout->game->activeDiscs.empty());
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 
-    HearDeath(); // where he drops it comes next, but the other hasn't heard that it was taken
+    // The message about where the disc is dropped follows, but the other client doesn't know yet that it was
+    // taken.
+    HearDeath();
     Hear(Action::ThrowState{44, DiscMovement::Dropped, false, at, 1}, 8);
     EXPECT_TRUE(bout->game->activeDiscs.empty());
 }
 
-// He dropped his as he died, but the word of a new one was there before.
+// The player dropped the golden disc on dying, but the message about a new one arrived first.
 TEST_F(Copies, LeaveNoSecondGoldenDisc)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
@@ -848,7 +860,7 @@ TEST_F(Copies, LeaveNoSecondGoldenDisc)
     ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
     Disc& disc = *bout->game->activeDiscs[0];
     EXPECT_EQ(disc.discId, 45);
-    Hear(Action::ThrowState{45, DiscMovement::Free, false, at}); // the first, and the next is held up
+    Hear(Action::ThrowState{45, DiscMovement::Free, false, at}); // the first state; the next one is delayed
     Run(1);
     EXPECT_NEAR(disc.Position2D().x, at.x, 0.1f);
 }
@@ -857,7 +869,7 @@ TEST_F(Copies, BeginARoundAsThemselves)
 {
     Hear(Action::PowerupDisguise{true, 1});
     EXPECT_TRUE(copy.disguise->IsDisguised());
-    copy.Init(Player::Entry::Round); // the word of its end came while this client was loading
+    copy.Init(Player::Entry::Round); // the message that ended the disguise came while this client was loading
     EXPECT_FALSE(copy.disguise->IsDisguised());
 }
 
@@ -869,7 +881,7 @@ TEST_F(Copies, WhoDieInDisguiseShowTheirBodyOnlyIfOneIsLeft)
         ASSERT_FALSE(copy.character->IsVisible());
         copy.Die(kind);
         EXPECT_FALSE(copy.disguise->IsDisguised());
-        for (bool isDisguised : {true, false}) { // he said so before he heard of his death
+        for (bool isDisguised : {true, false}) { // sent before the owner's client learned of the death
             Hear(Action::PowerupDisguise{isDisguised, isDisguised ? 1 : -1});
             EXPECT_EQ(copy.character->IsVisible(), isBodyLeft);
         }
@@ -884,7 +896,7 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
     ServerConfig& online = ServerConfig::ins;
     online.mConnect = online.mLogin = true;
     online.mHostUserId = 7;
-    copy.isRemote = false; // the host's own
+    copy.isRemote = false; // the host's own player
     GamerInfo me;
     me.UserID = 7;
     PlayerManager::Instance().setMyPlayer(me);
@@ -906,14 +918,14 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
     HearHolder(7);
     Run(6);
     EXPECT_FALSE(hasSpawned());
-    copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No); // whose client should spawn it has left
+    copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No); // the client that should spawn a new one has left
     HearHolder(7, false);
     Run(3);
     EXPECT_FALSE(hasSpawned());
-    Run(6); // it looks for a place
+    Run(6); // after some time to look for a free place
     EXPECT_TRUE(hasSpawned());
     Hear(Action::SpawnGoldenDisc{33, {-200, 0, 0}});
-    bout->game->activeDiscs[0]->isRemote = true; // a copy that nobody flies any more
+    bout->game->activeDiscs[0]->isRemote = true; // a copy whose owner's client is gone
     Run(9);
     EXPECT_TRUE(hasSpawned());
     Hear(Action::SpawnGoldenDisc{34, {0, 5, 0}});
@@ -923,7 +935,7 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
     online = {};
 }
 
-// A phone that hung hears of it all at once.
+// A client that stalled receives all these messages at once.
 TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
 {
     bout->settings->matchType = MatchType::GoldenDisc;
@@ -951,7 +963,7 @@ TEST_F(Copies, StayWhereTheyHaveRisenThoughWordsOfWhereTheyLayStillCome)
     HearDeath();
     hearPlace(0);
     bout->game->PutBackInPlay(copy, {20, 0, Actor::zPos});
-    for (float told : {0.0f, -20.0f}) { // and then that he has risen elsewhere
+    for (float told : {0.0f, -20.0f}) { // the place of death, then a new one after the respawn
         hearPlace(told);
         EXPECT_EQ(copy.Position().x, told == 0.0f ? 20.0f : told);
     }
@@ -967,7 +979,7 @@ TEST_F(Copies, RiseInNobodyWhoRisesAtTheSameMoment)
     }
     Player& own = Fighter({0, 0});
     own.userInfo = User(8);
-    own.userInfo->RoomIndex = 1; // after the other
+    own.userInfo->RoomIndex = 1; // higher than the copy's, so this player gives way
     HearDeath();
     MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
     bout->game->PutBackInPlay(own, {-20, 0, Actor::zPos});
@@ -996,17 +1008,18 @@ TEST_F(Copies, HaveTheirDiscWhoeverPlaysThem)
 {
     RemoteController& control = *copy.Get<RemoteController>();
     auto discs = [this] { return size_t(copy.HasDiscs()) + copy.thrownDiscs.size(); };
-    control.SetIsHost(true); // its last client had one on its way
+    control.SetIsHost(true); // the previous host had a disc on its way for it
     Run(1);
     control.SetIsHost(false);
     Run(2);
-    EXPECT_EQ(discs(), 0u); // the next one sees to it
+    EXPECT_EQ(discs(), 0u); // now the next host has to provide one
     control.SetIsHost(true);
     Run(2);
     EXPECT_EQ(discs(), 1u);
 }
 
-// A phone that hung is told so while its player's friend still strikes, or its bot aims.
+// A client that stalled learns that it is no longer the host, while the fighter still attacks or its bot
+// aims.
 TEST_F(Copies, DoNothingByThemselvesOnceAnotherClientPlaysThem)
 {
     RemoteController& control = *copy.Get<RemoteController>();
@@ -1031,7 +1044,7 @@ TEST_F(Copies, DoNothingByThemselvesOnceAnotherClientPlaysThem)
 
 TEST_F(Copies, LoseTheirShieldToABlowWhereTheirPlayerSeesIt)
 {
-    copy.isFocus = false; // who plays him is there
+    copy.isFocus = false; // the client that plays the copy is present
     for (bool isHost : {false, true}) {
         copy.Get<RemoteController>()->SetIsHost(isHost);
         copy.StartPowerup(PowerupType::Shield);
@@ -1048,13 +1061,13 @@ TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
 {
     HearDeath();
     EXPECT_TRUE(copy.IsDead());
-    Hear(Action::FallEnd{}); // too late
+    Hear(Action::FallEnd{}); // arrives too late
     EXPECT_TRUE(copy.IsDead());
 
     copy.Init(Player::Entry::Respawn);
     Player& winner = Fighter({5, 0});
     winner.userInfo = User(8);
-    for (int i = 0; i < 2; ++i) // who comes late is told again
+    for (int i = 0; i < 2; ++i) // clients that join late get the message again
         HearDeath(8, ServerKillerType::Melee1);
     EXPECT_EQ(winner.numRecentKills, 1);
 }

@@ -86,7 +86,7 @@ TEST_F(DashRules, NobodyKeepsAnotherInsideAWall)
     Wall({8, 0}, {12, 100});
     Player& player = WallBreaker({0.5f, 0});
     Fighter({15.1f, 0});
-    Wall({17.2f, 0}, {2, 100}); // at the other's back
+    Wall({17.2f, 0}, {2, 100}); // right behind the other fighter
     ASSERT_TRUE(player.Dash(Vec2(1, 0)));
     Run(1.0f);
     EXPECT_GT(player.Position().x, 14.0f);
@@ -107,7 +107,7 @@ TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
     }
 }
 
-// Who keeps real time while the others are slowed covers several units in one step of the game's time.
+// A fighter who is immune to slow motion covers several units in one physics step.
 TEST_F(DashRules, NoDashInAWarpedTimeJumpsOverTheRim)
 {
     Template::Find("Rim")->Make(&bout->level->gameObject());
@@ -157,15 +157,15 @@ TEST_F(DashRules, ADashAcrossACornerOfTheRimEnds)
     }
 }
 
-// Into the corners most of all, where two walls of the rim are entered at once and others stand in the way.
-// Other dashes: --gtest_random_seed=1 and on.
+// Dashes into the corners, where a fighter enters two walls of the rim at once and other fighters stand in
+// the way. --gtest_random_seed=1, 2 and so on try other dashes.
 TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
 {
     int dashes = 0;
     Random dice(uint64_t(GTEST_FLAG_GET(random_seed)) + 7);
     const std::vector<LevelAsset> all = LevelManager::Instance().levelAssets;
     for (const LevelAsset& asset : all) {
-        LevelManager::Instance().levelAssets = all; // a plan for one level leaves only that
+        LevelManager::Instance().levelAssets = all; // a plan with a level removes all others from the list
         MatchPlan plan;
         plan.fighters = std::min(asset.maxPlayers, 6);
         plan.level = asset.path.substr(asset.path.find('/') + 1);
@@ -205,7 +205,7 @@ TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
         float y = disarms ? 20.0f : 0.0f;
         Player& dasher = Fighter({-4, y}, 0, 0);
         Player& victim = Fighter({0, y}, 0, 2);
-        Wall({2.1f, y}, {2, 6}); // it holds him in the dash's way
+        Wall({2.1f, y}, {2, 6}); // keeps the victim in the dash's way
         dasher.Dash(Vec2(1, 0));
         Run(0.3f);
         EXPECT_EQ(victim.HasDiscs(), disarms ? 1 : 2);
@@ -235,9 +235,9 @@ TEST_F(DashRules, NobodyTeleportsOutOfAPitWhomThatWouldNotSave)
         ASSERT_TRUE(Throw(player, {1, 0}));
         player.fallsSaved = wasSavedBefore;
         player.SetPosition2D({150, 0});
-        Run(wasSavedBefore ? 0.1f : 0.5f); // or too deep
+        Run(wasSavedBefore ? 0.1f : 0.5f); // 0.5 s: too deep to be saved
         ASSERT_TRUE(player.isFalling);
-        EXPECT_FALSE(player.Teleport()); // as bots do it, without a press
+        EXPECT_FALSE(player.Teleport()); // as bots do, without pressing dash
     }
 }
 

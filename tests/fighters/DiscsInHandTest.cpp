@@ -151,7 +151,7 @@ TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndCrushesWhoStandsThere)
     ASSERT_TRUE(older && newer);
     Run(0.25f);
     Player& victim = Fighter(older->Position2D(), 0, 1);
-    victim.SetIsInvulnerable(true); // the disc itself must not do it
+    victim.SetIsInvulnerable(true); // so that the disc itself doesn't kill the victim
     Vec2 there = older->Position2D();
     ASSERT_TRUE(player.Dash());
     EXPECT_FALSE(player.IsDashing());
@@ -168,7 +168,7 @@ TEST_F(DiscsInHand, NobodyTeleportsUnderAWall)
     Disc* crushed = Throw(player, {1, 0});
     ASSERT_TRUE(crushed);
     Run(0.25f);
-    for (float side : {-4.0f, 4.0f}) // two drawers that have met
+    for (float side : {-4.0f, 4.0f}) // two moving blocks that have met over the disc
         Wall(crushed->Position2D() + Vec2(side, 0.0f), {8.0f, 20.0f}).SetTag(Tags::MovingObstacle);
     crushed->GetSquished();
     EXPECT_FALSE(player.IsItSafeToTeleport());
@@ -201,7 +201,7 @@ TEST_F(DiscsInHand, TheLastMiniDiscIsAWholeOne)
     player.StartPowerup(PowerupType::MultiDisc);
     ASSERT_TRUE(Throw(player, {0, 1}));
     for (int i = 0; i < 600 && player.HasDiscs() == 0; ++i) {
-        for (size_t k = 0; k < player.thrownDiscs.size(); ++k) // they come to the player one by one
+        for (size_t k = 0; k < player.thrownDiscs.size(); ++k) // brings the pieces to the player one by one
             if (Disc* piece = player.thrownDiscs[k]; piece && piece->isMiniDisc && i > 60 && i % 10 == 0) {
                 piece->canCollideWithOwner = true;
                 piece->SetPosition2D(player.Position2D());
@@ -239,7 +239,7 @@ TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
         ASSERT_TRUE(disc);
         if (owner == Nobody)
             disc->owner = nullptr;
-        disc->movement = Projectile::Movement::Dropped; // its flight is over
+        disc->movement = Projectile::Movement::Dropped; // as at the end of its flight
         disc->gameObject().SetLayer(Layers::Collectables);
         disc->velocity = Vec2(0.0f);
         disc->canCollideWithOwner = true;

@@ -4,7 +4,7 @@
 #include "settings/QualityManager.h"
 #include "tests/fighters/Ring.h"
 
-// A strip of floor, a pit, and floor again.
+// Test fixture: Pit() lays two floors with a pit between them, from x = 0 to its width.
 class Hazard : public Ring {
 protected:
     void Pit(float width)
@@ -196,7 +196,7 @@ TEST_F(Hazard, IceFreezesWhoStandsOnItAndChippingFrees)
         chips.Dash();
         Step();
     }
-    // What it thawed on may still be icy, but it has been free.
+    // The fighter may have frozen again on the remaining ice, but was free in between.
     EXPECT_TRUE(waits.IsFrozen());
     EXPECT_LT(chips.ice.timer, 1.0f);
     Run(5.2f);

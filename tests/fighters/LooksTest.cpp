@@ -134,7 +134,8 @@ TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
     float height = player.shadow->Position().z;
     player.Die(Actor::DeathType::disc);
     Run(1.5f);
-    TimeKeeper::Instance().SetTimeScale(0.0f); // nor does it sink while the game stands still
+    // The shadow must not sink while the game's time stands still, either.
+    TimeKeeper::Instance().SetTimeScale(0.0f);
     Run(0.5f);
     EXPECT_NEAR(player.shadow->Position().z, height, 0.01f);
     EXPECT_LT(glm::length(player.shadow->Position2D() - player.character->hipJoint->Position2D()), 0.5f);
@@ -180,8 +181,8 @@ TEST_F(Looks, WhoDiesInDisguiseLiesThereLikeAnybodyElse)
         if (isFrozen)
             player.Freeze();
         player.Die(Actor::DeathType::squished);
-        EXPECT_EQ(player.character->IsVisible(), !isFrozen); // ice is shattered
-        EXPECT_FALSE(player.shadow->IsActive());             // he is flat
+        EXPECT_EQ(player.character->IsVisible(), !isFrozen); // a frozen body has shattered
+        EXPECT_FALSE(player.shadow->IsActive());             // a flat body has no shadow
     }
 }
 
@@ -205,7 +206,7 @@ TEST_F(Looks, TheDeadBlendIntoTheFloorUntilTheyLiveAgain)
     auto& body = *As<CharacterPlayer>(player.character.Get());
     auto blended = [&] {
         std::pair<float, float> range{1.0f, 0.0f};
-        for (Renderer* part : body.colorableBits) // also of the half that flies off
+        for (Renderer* part : body.colorableBits) // including those of the half that flies off
             if (part) {
                 float share = part->GetColor("_FadeColor").a;
                 range = {std::min(range.first, share), std::max(range.second, share)};
@@ -216,7 +217,7 @@ TEST_F(Looks, TheDeadBlendIntoTheFloorUntilTheyLiveAgain)
     body.Slice({1, 0});
     player.Die(Actor::DeathType::disc);
     Run(0.5f);
-    EXPECT_EQ(blended().second, 0.0f); // it still falls
+    EXPECT_EQ(blended().second, 0.0f); // the body is still falling
     Run(3.0f);
     EXPECT_NEAR(blended().first, 0.5f, 0.01f);
     body.Reset();
@@ -233,7 +234,7 @@ TEST_F(Looks, AnEmojiShowsForAMomentAndABadNumberNever)
     auto& bubble = *player.playerEmoji->Get<PlayerEmoji>();
     player.ShowEmoji(0);
     Run(2.0f);
-    player.ShowEmoji(3); // starts anew
+    player.ShowEmoji(3); // restarts the timer
     Run(2.0f);
     EXPECT_TRUE(player.playerEmoji->IsActive());
     EXPECT_FALSE(bubble.emojis[0]->IsActive());
@@ -267,7 +268,7 @@ TEST_F(Looks, TheLastOneStandingPosesOnSolidGround)
     other.Die(Actor::DeathType::squished);
     player.playerInput->inputMove = {0.0f, 1.0f};
     Step(2);
-    player.Wave(); // not while it runs
+    player.Wave(); // a moving player only waves, without a victory pose
     EXPECT_EQ(player.showOff.duration, 0.5f);
     Run(0.6f);
     player.playerInput->inputMove = Vec2(0.0f);

@@ -23,7 +23,7 @@ TEST_F(Melee, SwingsFaceToFaceClashAndOneFromBehindKills)
     Player& prey = Fighter({2.4f, 20});
     hunter.RotateSnapTo({1, 0});
     prey.RotateSnapTo({1, 0});
-    prey.SetIsAttacking(true); // also while it swings the other way
+    prey.SetIsAttacking(true); // a swing away from the attacker doesn't block
     ASSERT_TRUE(hunter.Attack());
     Run(0.3f);
     EXPECT_TRUE(prey.IsDead());
@@ -165,7 +165,7 @@ TEST_F(Melee, WhoIsRevivedAtAPitRisesWhereTheBodyLies)
     EXPECT_NEAR(fallen.Position().x, 0.0f, 0.1f);
 }
 
-// Killed in mid-fall, he lies over the pit himself.
+// A player who is killed while falling lies over the pit.
 TEST_F(Melee, WhoIsRevivedAtTheEdgeOfAPitDoesNotFallAgain)
 {
     bout->settings->teamMatch = true;
@@ -207,7 +207,7 @@ TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
     Run(1.3f);
     EXPECT_TRUE(fallen.IsAlive());
     EXPECT_EQ(guard.killer.Get(), &fallen);
-    EXPECT_LT(guard.Position().x, -5.1f); // shoved
+    EXPECT_LT(guard.Position().x, -5.1f); // pushed away by the revival
 }
 
 TEST_F(Melee, AShieldThrowsADiscBackAndItsBearerIsSafeForAMoment)

@@ -84,7 +84,7 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     EXPECT_FALSE(player.disguise->IsDisguised());
     EXPECT_TRUE(player.character->IsVisible());
 
-    // Who dies in disguise shows its body, and no marker over it.
+    // A player who dies in disguise shows their body, without the marker above it.
     player.playerType = PlayerType::Human;
     player.playerInput->inputMove = {0, 0};
     Run(0.6f);
@@ -93,7 +93,7 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     EXPECT_TRUE(player.character->IsVisible());
     EXPECT_FALSE(player.playerMe->IsActive());
 
-    // A number from elsewhere that names no prop still hides the fighter as something.
+    // An invalid prop number from another client still selects some prop.
     int prop = player.disguise->setDisguised(true, 999);
     EXPECT_GE(prop, 0);
     EXPECT_LT(prop, int(player.disguise->props.size()));
@@ -170,7 +170,7 @@ TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
 {
     Player& player = Fighter({0, 0}, 0, 2);
     player.SetHasJustSwappedDiscs(true);
-    player.fire.owner = Fighter({20, 0}); // who lit a fire in one life has no part in the next
+    player.fire.owner = Fighter({20, 0}); // must be reset by the respawn
     player.character->Slice({1, 0});
     player.Die(Actor::DeathType::disc);
     Run(1.5f);
@@ -220,7 +220,7 @@ TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
     EXPECT_TRUE(player.IsDead());
     EXPECT_EQ(player.metadata.OutOfBoundsSuicides, 1);
 
-    // Whoever makes the arena shrink takes the credit.
+    // The player who made the arena shrink gets the kill credit.
     Player& shrinker = Fighter({-5, 0});
     Player& late = Fighter({15, 5});
     bout->levels->levelBoundaryOwner = shrinker;

@@ -1,4 +1,5 @@
-// Online a death is told to the server, and applied when it has told everybody.
+// Online, one client reports a death to the server. It takes effect when the server's message to all clients
+// arrives.
 #include "online/LoginHelper.h"
 #include "online/ServerConnection.h"
 #include "online/UserInfo.h"
@@ -45,7 +46,7 @@ protected:
         return player;
     }
 
-    // Who was told to have killed whom, since the last time.
+    // Returns the pairs of killer and victim that were reported to the server since the last call.
     std::vector<std::pair<int64_t, int64_t>> Told()
     {
         Server server;
@@ -66,21 +67,21 @@ TEST_F(Reports, ADeathIsToldByOneClientAndAppliedWhenTheServerSaysSo)
     Player &mine = Online(1, false), &other = Online(2, true), &third = Online(3, true);
     const Death hit{ServerKillerType::Disc1};
     EXPECT_TRUE(mine.GetKilled(&other, hit));
-    EXPECT_TRUE(other.GetKilled(&mine, hit)); // his own client tells
+    EXPECT_TRUE(other.GetKilled(&mine, hit)); // reported by the victim's own client
     EXPECT_EQ(Told(), (Pairs{{2, 1}}));
     EXPECT_TRUE(mine.IsAlive() && other.IsAlive());
 
-    // So it does before the others have heard that he is there.
+    // The client also reports its own player's death while the other clients still consider it absent.
     mine.isFocus = true;
     Run(0.3f);
-    GameManager::Instance().gameState = GameState::TransitionIn; // the others may fight already
+    GameManager::Instance().gameState = GameState::TransitionIn; // other clients may already be in play
     EXPECT_FALSE(mine.GetKilled(&other, hit));
     EXPECT_EQ(Told(), Pairs());
     GameManager::Instance().gameState = GameState::Playing;
     EXPECT_TRUE(mine.GetKilled(&other, hit));
     EXPECT_EQ(Told(), (Pairs{{2, 1}}));
 
-    // His client is in the background: the killer's tells.
+    // The victim's client is absent, so the killer's client reports the death.
     other.isFocus = true;
     other.GetKilled(&third, hit);
     EXPECT_EQ(Told(), Pairs());

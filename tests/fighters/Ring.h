@@ -1,4 +1,5 @@
-// A bout on the test's clock, with floors and walls where a test wants them.
+// Test fixture with a Bout (Bout.h). Tests place the floor, walls and fighters, and decide how much time
+// passes.
 #pragma once
 
 #include "core/Tags.h"

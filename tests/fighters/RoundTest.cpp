@@ -1,6 +1,7 @@
 #include "tests/core/MatchFixture.h"
 
-// An obstacle, a brute or an ownerless blast takes no credit, but the round must still notice.
+// A death without a player as the killer, for example by an explosion without an owner, must still end the
+// round.
 TEST_F(ScriptedMatch, ADeathThatIsNobodysDoingEndsTheRoundToo)
 {
     MatchPlan plan;

@@ -24,7 +24,8 @@ int GoldenDiscs(const GameManager& game)
     return count;
 }
 
-// What may befall somebody at any moment.
+// Does something at random to the player: freezes, burns, kills, revives or disguises them, or puts them out
+// of bounds.
 void Trouble(Player& player, Random& random)
 {
     const Vec2 beyond = player.Position2D() + Normalized(player.Position2D()) * 60.0f;
@@ -38,19 +39,19 @@ void Trouble(Player& player, Random& random)
     case 3:
         return player.Die(Actor::DeathType(random.Range(0, 6)));
     case 4:
-        if (player.IsDead() &&
-            SettingsManager::Instance().teamMatch) // others come back by themselves, or not
+        // Only team matches have revivals.
+        if (player.IsDead() && SettingsManager::Instance().teamMatch)
             player.Revive();
         return;
     default:
         player.StartPowerup(PowerupType::Disguise);
         player.velocity = Vec2(0.0f);
-        player.disguise->Consider(1.0f); // he has stood still for so long
-        Trouble(player, random);         // which finds him there
+        player.disguise->Consider(1.0f); // as if the player had stood still for 1 s
+        Trouble(player, random);         // then something else happens to the disguised player
     }
 }
 
-// What is shown of him and around him fits what has become of him.
+// Returns what is wrong with the player's appearance and colliders for their state, or an empty string.
 std::string WhatIsOddAbout(const Player& player)
 {
     const bool isDisguised = player.disguise->IsDisguised(), isSeen = player.character->IsVisible();
@@ -69,9 +70,9 @@ std::string WhatIsOddAbout(const Player& player)
 
 } // namespace
 
-// Whole matches between six bots that hold every powerup in turn, and whom trouble finds at any moment:
-// whatever happens, no fighter may end up in a state that the rules don't know. Other matches:
-// --gtest_random_seed=1 and on.
+// Six bots play whole matches. They get every powerup in turn, and Trouble happens to them at random. No
+// fighter may get into a state that the rules don't allow. --gtest_random_seed=1, 2 and so on play other
+// matches.
 TEST(Soak, FightersStayWithinTheRules)
 {
     UseGameContent();
@@ -86,9 +87,9 @@ TEST(Soak, FightersStayWithinTheRules)
         runner.Begin(plan);
         bool isGolden = plan.mode == MatchPlan::Mode::golden;
         if (isGolden)
-            SettingsManager::Instance().matchScoreGoal = 1; // six bots take the disc from each other for long
-        int kinds =
-            isGolden ? 13 : 14; // the last one shrinks the arena, which such a match would not survive
+            SettingsManager::Instance().matchScoreGoal = 1; // with six bots, even one point takes long
+        // The last kind shrinks the arena, and a match for the golden disc couldn't be finished in it.
+        int kinds = isGolden ? 13 : 14;
 
         int frames = 0, kind = 1;
         Random random(seed);
@@ -120,11 +121,13 @@ TEST(Soak, FightersStayWithinTheRules)
 
                 bool isOut = player.IsAlive() && !LevelManager::Instance().IsInBounds(player.Position2D());
                 outside[i] = isOut ? outside[i] + 1.0f / 60.0f : 0.0f;
-                ASSERT_LT(outside[i], 8.0f) << "seed " << seed << ", fighter " << i; // slow motion included
+                // Real time, to include slow motion.
+                ASSERT_LT(outside[i], 8.0f) << "seed " << seed << ", fighter " << i;
                 bool isInWall =
                     player.IsAlive() &&
                     Physics::AtPoint(player.Position2D(), player.obstacleLayer, &player.gameObject());
-                walled[i] = isInWall ? walled[i] + GameClock().delta : 0.0f; // some walls are long
+                // Dashing through a long wall takes time.
+                walled[i] = isInWall ? walled[i] + GameClock().delta : 0.0f;
                 ASSERT_LT(walled[i], 1.0f) << "seed " << seed << ", fighter " << i;
                 bool hasNone = player.IsAlive() && discs == 0 && game.activeDiscs.empty();
                 discless[i] = hasNone ? discless[i] + 1.0f / 60.0f : 0.0f;

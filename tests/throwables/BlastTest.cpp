@@ -76,7 +76,7 @@ TEST_F(Blasts, OfIcePutOutOnceWhoRunsThroughAFire)
     Player& victim = Fighter({3.0f, 0.0f});
     CellManager::Instance().RegisterCellsWithinRadius(CellManager::CellType::Fire, victim.Position2D(), 5.0f,
                                                       nullptr, 10, true, false);
-    victim.playerInput->inputMove = {0, 1}; // on ice he slides on, from flame to flame
+    victim.playerInput->inputMove = {0, 1}; // once frozen, the victim slides on through more burning cells
     Run(0.1f);
     ASSERT_TRUE(victim.isOnFire);
     Blast({0.0f, 0.0f}, "ExplosionFreeze");

@@ -36,7 +36,7 @@ TEST_F(Discs, FlyAsHardAsTheyAreAimed)
 TEST_F(Discs, CurveWithTheThrowersTurnWithoutGainingSpeed)
 {
     Player& player = Fighter({0.0f, 0.0f}, 0, 2);
-    player.rotationQueue = {{-1.0f, 0.0f}}; // the thumb came from the left
+    player.rotationQueue = {{-1.0f, 0.0f}}; // the stick pointed to the left before
     Disc& disc = Throw(player, {0.0f, 1.0f}, 0.5f);
     EXPECT_NEAR(std::abs(disc.spinAngle), 90.0f, 1.0f);
     float fastest = glm::length(disc.velocity);
@@ -211,7 +211,7 @@ TEST_F(Discs, HitNobodyOnceTheyHaveBurst)
     disc.throwTimer = disc.throwDuration;
     Step();
     EXPECT_EQ(CountDiscs(), 4);
-    EXPECT_TRUE(bystander.IsAlive()); // no piece flies straight on
+    EXPECT_TRUE(bystander.IsAlive()); // no piece continues straight ahead
 }
 
 TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
@@ -230,10 +230,10 @@ TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
-// A power found between two throws changes the number of pieces.
+// A powerup collected between two throws changes the number of pieces.
 TEST_F(Discs, InPiecesAllComeBackThoughTheyHadDifferentNumbersOfThem)
 {
-    bout->level->isDarkLevel = true; // no fire to walk through
+    bout->level->isDarkLevel = true; // no fire on dark levels, so the player can collect the pieces safely
     constexpr int five = Powerups::MultiDisc, four = Powerups::MultiDisc | Powerups::FireDisc;
     for (auto [first, second] : {std::pair{five, four}, {four, five}}) {
         Player& player = Fighter({0.0f, 0.0f}, 0, 2);
@@ -255,7 +255,8 @@ TEST_F(Discs, InPiecesAllComeBackThoughTheyHadDifferentNumbersOfThem)
     }
 }
 
-// A grenade never turns for home.
+// A reused disc must not keep the direction of its last return. Explosive discs show it, as they never
+// return.
 TEST_F(Discs, CurveAlikeWhereverTheyCameHomeFromBefore)
 {
     Player& player = Fighter({0.0f, 0.0f});
@@ -389,7 +390,8 @@ TEST_F(Discs, OfTheDeadBecomeEverybodys)
     EXPECT_TRUE(player.thrownDiscs.empty());
 }
 
-// Its sender may find it at rest or under a block when it isn't here, and the other way round.
+// The owner's client may report a disc as at rest or under a block although it isn't on this client, or the
+// reverse.
 TEST_F(Discs, OfOthersLieAsTheySayAndHarmNobody)
 {
     using enum Projectile::Movement;
@@ -404,7 +406,7 @@ TEST_F(Discs, OfOthersLieAsTheySayAndHarmNobody)
             EXPECT_EQ(disc.movement, told);
             EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Collectables) << int(first) << int(told);
         }
-        disc.SyncState(Returning, disc.Position()); // called back
+        disc.SyncState(Returning, disc.Position()); // its owner has recalled it
         EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Projectile);
     }
 }

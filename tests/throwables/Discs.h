@@ -1,4 +1,4 @@
-// A wide floor, fighters who throw, and all that a disc needs.
+// Test fixture for discs: a wide floor, and the pools that discs and explosions need.
 #pragma once
 
 #include "engine/object/ObjectPool.h"
@@ -24,7 +24,7 @@ protected:
         }
     }
 
-    // Thrown by a free hand, with this aim from 0 to 1.
+    // Makes the player throw a disc at once. `power` is how far the throw was aimed, from 0 to 1.
     Disc& Throw(Player& player, Vec2 way = {0.0f, 1.0f}, float power = 1.0f)
     {
         player.RotateSnapTo(way);
@@ -35,7 +35,7 @@ protected:
         return *bout->game->activeDiscs.back();
     }
 
-    // Nobody's, and on its way.
+    // Creates a disc in flight without a throw, by default without an owner.
     Disc& Launch(Vec2 from, Vec2 velocity, Player* owner = nullptr)
     {
         Disc& disc = *ObjectPool::Spawn<Disc>(*bout->game->discTemplate, Deep(from, -0.25f));

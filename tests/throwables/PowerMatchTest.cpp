@@ -1,4 +1,4 @@
-// Whole matches in which every fighter holds powers from the first second on.
+// Whole matches in which every fighter has three random powerups from the start of each round.
 #include "core/Layers.h"
 #include "engine/object/ObjectPool.h"
 #include "tests/core/MatchFixture.h"
@@ -7,7 +7,7 @@
 namespace {
 
 struct PowerMatch : MatchTest {
-    // What every fighter gets as a round begins.
+    // Gives each fighter three random powerups. Called as a round begins.
     void GivePowers()
     {
         constexpr PowerupType kinds[] = {

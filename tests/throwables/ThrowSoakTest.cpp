@@ -1,5 +1,5 @@
-// Throws without end in levels that nobody designed: wherever a disc goes, it may not get into a wall, out of
-// the world, or lost.
+// Throws 500 discs with random powers in randomly generated levels. No disc may get into a wall, leave the
+// level or stay in flight forever.
 #include "engine/data/Random.h"
 #include "tests/throwables/Discs.h"
 

@@ -1,4 +1,4 @@
-// How this game's buttons answer to the eye.
+// Visual feedback of the game's buttons.
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "tests/core/MatchFixture.h"

@@ -1,4 +1,4 @@
-// The chat, with what the server tells.
+// The chat menu, with messages from the server.
 #include "engine/data/Localization.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/RowList.h"
@@ -57,8 +57,8 @@ TEST(ChatTexts, TheTickerShowsABeginningOfEvenWidth)
         {a.substr(0, 25), a.substr(0, 25)},
         {chinese(10), chinese(9) + "..."},
         {chinese(9), chinese(9)},
-        {a.substr(0, 23) + "[1]b", a.substr(0, 23) + Emoji(1) + "..."},   // weighs 2
-        {a.substr(0, 22) + "[12]b", a.substr(0, 22) + Emoji(12) + "..."}, // weighs 3
+        {a.substr(0, 23) + "[1]b", a.substr(0, 23) + Emoji(1) + "..."},   // the emoji counts as 2
+        {a.substr(0, 22) + "[12]b", a.substr(0, 22) + Emoji(12) + "..."}, // the emoji counts as 3
         {"<b>Hi</b> <3 [99]", "Hi ＜3 [99]"},
         {"[99999999999999999999] [] [", "[99999999999999999999] [] ..."},
     };
@@ -76,7 +76,7 @@ TEST(ChatTexts, EachSmallPictureIsALetterOfItsOwn)
         EXPECT_TRUE(Library::Find("sprite", fmt::format("emoji-{}", number))) << number;
     }
     ChatData line;
-    line.msg = fmt::format("Hi [{}] [", ChatTexts::emojiCount) + Emoji(0); // nobody types that letter
+    line.msg = fmt::format("Hi [{}] [", ChatTexts::emojiCount) + Emoji(0); // a letter that can't be typed
     EXPECT_EQ(ChatTexts::Line(line), fmt::format("Hi [{}] [", ChatTexts::emojiCount));
 }
 
@@ -161,7 +161,7 @@ TEST_F(Chat, KeysAndPadsOpenItFromTheLobbyAndTheLadder)
     const auto openAndClose = [&](Person::By by, MenuType below) {
         SCOPED_TRACE(NameOf(by));
         Person person(world, by);
-        world.Run(3.5); // a new pad's banner is gone
+        world.Run(3.5); // until the banner about a new pad is gone
         ASSERT_TRUE(person.Press("Chat"));
         EXPECT_TRUE(ui.IsCurrent(MenuType::Chat));
         ASSERT_TRUE(person.GoBack("BTN_CLOSE"));
@@ -206,7 +206,7 @@ TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
     EXPECT_THAT(Lines(chat), testing::ElementsAre("me: <b>I"));
     EXPECT_TRUE(chat.redPoints[0]->IsActive() && chat.redPoints[1]->IsActive());
 
-    Press("Private"); // who is there comes first: Ann, Ben, and Cem, who is away
+    Press("Private"); // friends who are online come first: Ann and Ben, then Cem
     ASSERT_EQ(chat.parentFriendList->Count(), 3);
     EXPECT_THAT(Lines(chat), testing::ElementsAre("psst"));
     EXPECT_EQ(people.GetChatFriendNum(Ann), 0);
@@ -261,7 +261,7 @@ TEST_F(Chat, FriendsWhoComeAndGoAreThereWhenItOpensAgain)
     openAgain();
     EXPECT_EQ(chat.SelectedFriend(), Ben);
     Say(UIMenuChat::Private, Ann, "are you there?");
-    people.friendFansData.erase(people.friendFansData.begin()); // she has given up
+    people.friendFansData.erase(people.friendFansData.begin()); // Ann no longer follows the player
     openAgain();
     EXPECT_EQ(people.GetChatFriendsNum(), 0) << "where would he read it?";
     EXPECT_FALSE(chat.redPoints[0]->IsActive());
@@ -310,7 +310,7 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     EXPECT_EQ(ChatTexts::Sent(chat.inputField->text), "[12]");
     EXPECT_FALSE(chat.emojiObj->IsActive());
     Press("Private");
-    Press("Send"); // to whom?
+    Press("Send"); // without a recipient
     EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)));
 }
 
@@ -346,7 +346,7 @@ TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
     EXPECT_TRUE(reached && reached->IsUnder(chat.BtnsSelect->gameObject())) << "without a mouse, too";
 }
 
-// And not to the last speaker's card, above.
+// Moving right from the text field leads to the emoji button, not to the card of the last speaker above it.
 TEST_F(Chat, PadsLeadFromTheLineToTheEmoji)
 {
     UIMenuChat& chat = Open();
@@ -369,7 +369,7 @@ TEST_F(Chat, PadsLeadFromTheLineToTheEmoji)
     EXPECT_EQ(selection.Selected(), &line.gameObject()) << "and back";
 }
 
-// Each Return went to the line below it.
+// Return must press the notice's button, and not reach the text field below it.
 TEST_F(Chat, WhoWritesCanAnswerANoticeByKeys)
 {
     world.Get<InputMapping>().lastUsed = Means::Keys;

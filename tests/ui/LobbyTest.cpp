@@ -1,4 +1,4 @@
-// The lobby, driven as a person does it: by finger, by a pad alone, by the keyboard alone.
+// Operates the lobby as players do: by touch, with a gamepad only, and with the keyboard only.
 #include "core/Roster.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
@@ -47,7 +47,7 @@ struct Lobby : ScriptedMatch {
     Viewer viewer{world};
     UIMenuLobby* lobby = nullptr;
 
-    // Three characters are anybody's, each other one costs two adverts. The gift is taken.
+    // Three characters are free, and each other one costs two adverts. The free gift has already been taken.
     void SetUp() override
     {
         for (std::string_view key : {"LastChoisedCharacterIndex", "Milk", "Donut", "Cake"})
@@ -142,7 +142,7 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
     EXPECT_EQ(lobby->view, View::Bots);
     while (world.Get<Selection>().Selected()->Name() != "BTN_ADD")
         Press(Key::Right);
-    for (Key key : {Key::Return, Key::Up, Key::Up, Key::Right, Key::Return}) // then one more
+    for (Key key : {Key::Return, Key::Up, Key::Up, Key::Right, Key::Return}) // adds two bots
         Press(key);
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 2);
     for (int i = 0; i < 3 && world.Get<Selection>().Selected()->Name() != "BTN_READY"; ++i)
@@ -162,13 +162,14 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
     ExpectMatchOf(3, CharacterType::Avocado);
 }
 
-// A ring round the way back would tell whoever walks the grid that his next press leads out.
+// While the player moves through the grid with keys, no button may have the focus: a focus on the back button
+// would suggest that the next press leaves the page.
 TEST_F(Lobby, NewsOfAFriendPutNoFocusOnAButtonWhileTheKeysWalkTheGrid)
 {
     Press(Key::Return);
     Press(Key::Return);
     ASSERT_EQ(lobby->view, View::Characters);
-    ui.ShowToast(ToastType::InviteGame, "Join us?", 1.0f); // has buttons, the next one none
+    ui.ShowToast(ToastType::InviteGame, "Join us?", 1.0f); // this toast has buttons, the next one has none
     Run(2.0);
     ASSERT_FALSE(world.Get<Selection>().Selected());
     ui.ShowToast(ToastType::Tips2, "Somebody is here", 3.0f);
@@ -176,7 +177,7 @@ TEST_F(Lobby, NewsOfAFriendPutNoFocusOnAButtonWhileTheKeysWalkTheGrid)
     EXPECT_FALSE(world.Get<Selection>().Selected());
 }
 
-// He may press in the very frame in which the card is gone.
+// The player may press a key in the same frame in which the card disappears.
 TEST_F(Lobby, WhoChoosesAFighterJustAsACardGoesIsNotLedOut)
 {
     Press(Key::Return);
@@ -189,7 +190,7 @@ TEST_F(Lobby, WhoChoosesAFighterJustAsACardGoesIsNotLedOut)
     EXPECT_EQ(Own().readyState, ReadyState::Ready);
 }
 
-// Also what is locked, by the stick and one button.
+// Also unlocks a character, with the D-pad and one button only.
 TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
 {
     input.PadConnected(1, "first", "First pad", false);
@@ -203,9 +204,10 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     for (int i = 0; i < 3; ++i)
         Press(PadButton::Right);
     EXPECT_EQ(Own().character->characterType, CharacterType::Milk);
-    Press(PadButton::South); // refused: the next press is for the button that wins it
+    // Refused, as it is locked: the next press would start the advert that unlocks it.
+    Press(PadButton::South);
     EXPECT_EQ(Own().readyState, ReadyState::Selecting);
-    Press(PadButton::Right); // or he looks on
+    Press(PadButton::Right); // unless the player moves on
     EXPECT_EQ(lobby->characterIndex, 4);
     EXPECT_FALSE(world.Get<Selection>().Selected());
     Press(PadButton::Left);
@@ -217,7 +219,7 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     Press(PadButton::South);
     EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Milk));
     EXPECT_TRUE(ui.IsCurrent(MenuType::Unlocked));
-    Run(2.0); // it is shown first
+    Run(2.0); // first, the unlocked character is shown
     Press(PadButton::South);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     Press(PadButton::South); // next
@@ -225,7 +227,8 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     Press(PadButton::South);
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 1);
 
-    // With a rival the way on has the focus: held, the button leads there as well, and adds nobody.
+    // With an opponent added, the button to the next page has the focus. Holding the pad's button goes there,
+    // too, and adds no second bot.
     input.PadButtonChanged(1, PadButton::South, true);
     Run(1.5);
     input.PadButtonChanged(1, PadButton::South, false);
@@ -303,7 +306,7 @@ TEST_F(Lobby, AllMayPressAtOnce)
 {
     for (int pad : {1, 2, 3})
         input.PadConnected(pad, "pad", "Pad", false);
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pads is gone
     const auto press = [&] {
         for (int pad : {2, 3, 1}) {
             input.PadButtonChanged(pad, PadButton::South, true);
@@ -325,10 +328,10 @@ TEST_F(Lobby, WhoWaitsForAGuestIsLedOnAndNotOut)
 {
     for (int pad : {1, 2})
         input.PadConnected(pad, "pad", "Pad", false);
-    Run(4.0);                   // the banner
-    for (int i = 0; i < 3; ++i) // the focus, "Play alone", this fighter
+    Run(4.0);                   // until the banner about the pads is gone
+    for (int i = 0; i < 3; ++i) // shows the focus, opens single play, confirms the character
         Press(PadButton::South);
-    for (int i = 0; i < 2; ++i) { // the guest comes, and chooses; his host can't wait
+    for (int i = 0; i < 2; ++i) { // the guest joins, then chooses; the host presses on
         for (bool isDown : {true, false}) {
             input.PadButtonChanged(2, PadButton::South, isDown);
             Run(0.4);
@@ -346,7 +349,7 @@ TEST_F(Lobby, WhoWaitsForHisHostMayTalkAndStays)
     const Finally alone([&store] { store.teamList.clear(); });
     store.teamList = {{0, 0, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
     input.PadConnected(1, "pad", "Pad", false);
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pad is gone
     lobby->BeginStartMatch(0, false);
     Run(0.5);
     const auto isInAHurry = [&] {
@@ -354,9 +357,9 @@ TEST_F(Lobby, WhoWaitsForHisHostMayTalkAndStays)
             Press(PadButton::South);
         EXPECT_TRUE(VoiceChatController::enableSpeaker);
     };
-    isInAHurry(); // this fighter, and on
+    isInAHurry(); // confirms the character and goes on
     EXPECT_EQ(lobby->view, View::Room);
-    lobby->SetRoomState(1); // his host begins
+    lobby->SetRoomState(1); // the party's master starts the search
     Run(0.5);
     isInAHurry();
     for (std::string_view name : {"Speaker", "Microphone"}) {
@@ -368,9 +371,9 @@ TEST_F(Lobby, WhoWaitsForHisHostMayTalkAndStays)
 
 TEST_F(Lobby, AGuestWhoPressesTwiceTakesOneStep)
 {
-    for (int pad : {2, 1}) // the guest, who presses, comes second
+    for (int pad : {2, 1}) // pad 1, which presses below, becomes the second player
         input.PadConnected(pad, "pad", "Pad", false);
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pads is gone
     lobby->OnClickToOpenSingleMode();
     Run(0.5);
     for (const auto& [button, leadsTo] : {std::pair(PadButton::South, ReadyState::Selecting),
@@ -394,9 +397,9 @@ TEST_F(Lobby, WhoIsReadyMayHoldHisButtonAtOnce)
 {
     for (double gap : {0.5, 0.1}) {
         SCOPED_TRACE(gap);
-        for (int pad : {2, 1}) // the guest, who presses, comes second
+        for (int pad : {2, 1}) // pad 1, which presses below, becomes the second player
             input.PadConnected(pad, "pad", "Pad", false);
-        Run(4.0); // the banner
+        Run(4.0); // until the banner about the pads is gone
         lobby->OnClickToOpenSingleMode();
         Run(0.5);
         lobby->uiPlayers[0]->setPlayerReady(true);
@@ -422,17 +425,17 @@ TEST_F(Lobby, NoPadHumsOnOnceSomethingComesBetween)
     float felt = 0.0f;
     input.onRumble = [&felt](int pad, float strength) { felt = pad == 1 ? strength : felt; };
     const Finally deaf([this] { input.onRumble = nullptr; });
-    for (int pad : {2, 1}) // the guest comes second
+    for (int pad : {2, 1}) // pad 1 becomes the second player
         input.PadConnected(pad, "pad", "Pad", true);
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pads is gone
     lobby->OnClickToOpenSingleMode();
     Run(0.5);
     lobby->uiPlayers[0]->setPlayerReady(true);
     Press(PadButton::South);
     const std::function<void()> interruptions[]{
-        [&] { Press(PadButton::East); }, // he thinks again
+        [&] { Press(PadButton::East); }, // the player cancels
         [&] { ui.ShowToast(ToastType::InviteGame, "Join us?", 10.0f); },
-        [&] { input.PadDisconnected(2); }, // the other's
+        [&] { input.PadDisconnected(2); }, // the other player's pad
     };
     for (const auto& interrupt : interruptions) {
         Run(0.5);
@@ -444,15 +447,15 @@ TEST_F(Lobby, NoPadHumsOnOnceSomethingComesBetween)
         Run(0.1);
         EXPECT_EQ(felt, 0.0f) << &interrupt - interruptions;
         input.PadButtonChanged(1, PadButton::South, false);
-        Run(11.0); // the invitation, too
+        Run(11.0); // until the invitation is gone, too
     }
 }
 
 TEST_F(Lobby, WhoseFighterAnotherTakesLooksBeforeHeChooses)
 {
-    for (int pad : {2, 1}) // the guest comes second
+    for (int pad : {2, 1}) // pad 1 becomes the second player
         input.PadConnected(pad, "pad", "Pad", false);
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pads is gone
     for (bool isGuest : {true, false}) {
         SCOPED_TRACE(isGuest);
         lobby->OnClickToOpenSingleMode();
@@ -496,7 +499,7 @@ TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
     input.PadConnected(1, "pad", "A pad", false);
     lobby->ResetAllPlayers();
     input.PadDisconnected(1);
-    Run(3.0); // the banner that tells so is gone
+    Run(3.0); // until the banner about the lost pad is gone
     Press(Key::Right);
     EXPECT_TRUE(world.Get<Selection>().ShowsFocus());
 }
@@ -547,7 +550,7 @@ TEST_F(Lobby, TheWayBackIsNamedAsOnTheDeviceInHand)
     EXPECT_TRUE(hint.Find("Glyph")->IsActive());
 }
 
-// While he watched it, his party took him along.
+// The party started a match while the player watched the adverts.
 TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
 {
     lobby->OnClickToOpenSingleMode();
@@ -560,7 +563,7 @@ TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
             Run(0.15);
         }
     };
-    watch(4); // while the match is made
+    watch(4); // while the match is being created
     ExpectMatchOf(2, Own().character->characterType);
     watch(3);
     Run(0.2);
@@ -604,7 +607,7 @@ TEST_F(Lobby, ALateLoginBringsWhoeverRankedMatchesHaveWon)
     EXPECT_TRUE(lobby->WhatIsShown().readyMark) << "as whoever is his and looked at";
 }
 
-// What was paid for him in part elsewhere is no price without the configuration, which may come late.
+// Adverts that were watched earlier unlock nothing until the configuration arrives, which may be late.
 TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
 {
     StoredSettings::SetInt("Milk", 1);
@@ -693,7 +696,7 @@ TEST_F(Lobby, HatsAreSteppedThroughInARing)
     Press(Key::Q);
     Press(Key::Q);
     EXPECT_EQ(Own().character->equippedHat, HatType::Bow);
-    for (HatType hat : {HatType::Chef, HatType::Fez}) { // from the wardrobe; the second one was bought
+    for (HatType hat : {HatType::Chef, HatType::Fez}) { // worn from the wardrobe; the second one was bought
         lobby->WearHat(own, hat);
         EXPECT_EQ(Own().hatNavigation->dots[3]->color.a, 1.0f) << "the dark one stands for it";
         Press(Key::Q);
@@ -726,7 +729,7 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     ConfigDyncmicClient::ins.AdConfig[9].typeId = 1;
     expect("matches win it", &Shown::main, &Shown::lockTips, &Shown::freeOffer);
 
-    lobby->OnClickToOpenSingleMode(); // with the confirmed one
+    lobby->OnClickToOpenSingleMode(); // with the confirmed character
     expect("whoever has a fighter may go on", &Shown::singlePlay, &Shown::picking, &Shown::freeOffer,
            &Shown::next);
     StoredSettings::SetInt("freeGetCharacter", 1);
@@ -758,7 +761,7 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     expect("confirmed", &Shown::main, &Shown::readyMark);
 }
 
-// With its live words, in every view.
+// Checks every view of the lobby with its real texts.
 TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
 {
     DrawSpritesFrom(FindContentFolder());
@@ -834,7 +837,7 @@ TEST_F(Lobby, VoicesAreSwitchedInTheRoomAndStaySo)
     lobby->OnClickToBack();
     EXPECT_FALSE(voice.voiceBtn->IsActive());
 
-    VoiceChatController::enableSpeaker = true; // as the next run begins
+    VoiceChatController::enableSpeaker = true; // as at the start of the next run
     lobby->BeginStartMatch(0, false);
     EXPECT_TRUE(voice.closeVoice->IsActive());
     Run(0.3);
@@ -842,7 +845,7 @@ TEST_F(Lobby, VoicesAreSwitchedInTheRoomAndStaySo)
     EXPECT_FALSE(voice.closeVoice->IsActive());
 }
 
-// The server had found the others before it heard of it.
+// The server had found a match before it received the cancellation.
 TEST_F(Lobby, WhoCancelsTheSearchTooLateIsInTheMatch)
 {
     lobby->BeginStartMatch(0, false);
@@ -860,7 +863,7 @@ TEST_F(Lobby, WhoCancelsTheSearchTooLateIsInTheMatch)
     ServerConfig::ins = {};
 }
 
-// And as whom his friends see him.
+// A guest who only looks at other characters as the search starts keeps the one that their friends see.
 TEST_F(Lobby, AGuestWaitsAsWhomHePlays)
 {
     PlayerManager& store = PlayerManager::Instance();
@@ -872,7 +875,7 @@ TEST_F(Lobby, AGuestWaitsAsWhomHePlays)
     for (const auto& look : looks) {
         look();
         EXPECT_NE(lobby->characterIndex, lobby->currentIndex);
-        lobby->SetRoomState(1); // his host starts
+        lobby->SetRoomState(1); // the party's master starts the search
         EXPECT_EQ(Own().currentGridCell->index, lobby->currentIndex);
         EXPECT_EQ(Own().readyState, ReadyState::Ready);
         lobby->SetRoomState(0);
@@ -935,10 +938,10 @@ TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
     for (int i = 0; i < 7; ++i)
         lobby->OnClickReduce();
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
-    EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // theirs went back
+    EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // the bots' figures went back to the pool
 }
 
-// Bots can be anybody, and players have chosen by then.
+// Bots may use locked characters, so the padlocks are hidden once the players have chosen and add bots.
 TEST_F(Lobby, PadlocksShowWhileSomebodyChooses)
 {
     const GameObject& padlock = *lobby->GetAvailableGridCell(12)->padlock;
@@ -998,7 +1001,7 @@ TEST_F(Lobby, ALateFriendLetsAllChooseAnew)
     Tap("Wrapper/SinglePlay/Grid/CharacterGridCell2");
     EXPECT_EQ(Own().currentGridCell->index, 2);
     lobby->uiPlayers[0]->setPlayerReady(true);
-    lobby->OnClickReady(); // his friend has held his button
+    lobby->OnClickReady(); // as after the friend has held the ready button
     lobby->onClickCharacterGrid(0);
     Run(0.3);
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
@@ -1033,7 +1036,7 @@ TEST_F(Lobby, ChosenSidesStayWhoeverComesOrGoes)
                 all.push_back(slot->team);
         return all;
     };
-    for (size_t slot = 0; int team : {1, 2, 2, 1}) // as they have chosen on the page before
+    for (size_t slot = 0; int team : {1, 2, 2, 1}) // as chosen on the previous page
         lobby->uiPlayers[slot++]->SetTeam(team);
     ASSERT_EQ(sides(), (std::vector{1, 2, 2, 1}));
 
@@ -1054,15 +1057,15 @@ TEST_F(Lobby, OwnRulesOutlastAMatchByOthers)
     settings.LoadModifiedMatchSettings();
     settings.ChangeRules().homingEnabled = false;
     settings.LendRules();
-    settings.MatchSettings = {};              // as rooms play
-    world.Get<Screen>().TellBackground(true); // where the app may end
+    settings.MatchSettings = {};              // an online room has its own rules
+    world.Get<Screen>().TellBackground(true); // the system may end the app now
     EXPECT_NE(StoredFiles::Read(StoredFiles::Folder() / "modifiers.json")->find("\"homingEnabled\":false"),
               std::string::npos);
     ui.QuitMatch(true, 0);
     EXPECT_FALSE(settings.MatchSettings.homingEnabled);
 }
 
-// His friends see what is stored, in the room and in the match.
+// Other players see the stored hat, in the room and in the match.
 TEST_F(Lobby, AHatChosenByKeysStaysOnAndIsSeenByOthers)
 {
     auto& all = settings.UnlockedItems.unlockedCharacterHats;
@@ -1125,7 +1128,7 @@ TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
         lobby->onClickNextStep();
         for (int i = 0; i < 5; ++i)
             lobby->OnClickAdd();
-        Run(0.3); // he sees who took it
+        Run(0.3); // the player sees that a bot took the place
         Press(join);
         EXPECT_EQ(lobby->GetNumBotUIPlayers(), 4);
         Press(join);
@@ -1142,9 +1145,9 @@ TEST_F(Lobby, WhoSitsAtTheArrowsKeepsThemAsTheFirstOnesPadWakes)
     const Finally alone([&isShared, before = isShared] { isShared = before; });
     isShared = true;
     input.PadConnected(1, "pad", "A pad", false);
-    input.PadDisconnected(1); // it sleeps
+    input.PadDisconnected(1); // the pad has gone to sleep
     lobby->ResetAllPlayers();
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pad is gone
     lobby->OnClickToOpenSingleMode();
     Run(0.3);
     Press(Key::RightShift);
@@ -1184,7 +1187,7 @@ TEST_F(Lobby, AFreePlaceSaysHowToJoin)
     }
 
     input.PadConnected(1, "pad", "A pad", false);
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pad is gone
     lobby->OnClickToBack();
     Press(PadButton::South);
     lobby->OnClickToOpenSingleMode();
@@ -1200,7 +1203,7 @@ TEST_F(Lobby, NoFreePlaceLiesOverTheFighter)
     settings.GameOptions.secondKeyboardAllowed = true;
     for (int pad : {1, 2, 3, 4})
         input.PadConnected(pad, "pad", "A pad", false);
-    Run(4.0); // the banner
+    Run(4.0); // until the banner about the pads is gone
     lobby->OnClickToOpenSingleMode();
     Run(0.3);
     lobby->OnClickToBack();

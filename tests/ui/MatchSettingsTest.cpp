@@ -1,4 +1,4 @@
-// The choice of a mode between lobby and match, alone and by the vote of a room.
+// The choice of mode, teams and rules between lobby and match, alone or by vote in an online room.
 #include "settings/MatchSettings.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/Graphic.h"
@@ -82,7 +82,7 @@ TEST_F(ModeChoice, OpensWithADeathMatchAndSplitsTeamsInFairSides)
     ui.PushMenu(menu, false);
     EXPECT_EQ(menu.curSelectIndex, 0);
     menu.OnClickToFight();
-    menu.OnClickToFight(); // twice begins one match
+    menu.OnClickToFight(); // a second click has no effect
     for (int i = 0; i < 1200 && game.gameState != GameState::Playing; ++i)
         world.Frame(1.0 / 60.0);
     EXPECT_EQ(game.gameState, GameState::Playing);
@@ -146,7 +146,7 @@ TEST_F(ModeChoice, ARoomVotesAndFollowsTheServer)
     for (int i = 0; i < 4; ++i)
         PlayerManager::Instance().AddPlayer({100 + i, i, GamerBundle{i, "Friend", i, 0}, 0, 0});
     Open(true);
-    EXPECT_EQ(menu.meSelectIndex, 1); // everybody begins with the teams
+    EXPECT_EQ(menu.meSelectIndex, 1); // the team match is preselected
     EXPECT_FALSE(menu.backButton->IsActive());
     EXPECT_EQ(menu.textShowTime->text, "8");
 
@@ -197,7 +197,7 @@ TEST_F(ModeChoice, KeysChooseASideAtOnceWhoeverCalls)
     ASSERT_TRUE(selection.Selected());
     EXPECT_EQ(selection.Selected()->Name(), "ARW_Left");
 
-    // And the mode of the next match, once this one has begun.
+    // In the vote for the mode of the next match, the keys have a focus at once, too.
     menu.currentMatchSettingModule->Disable();
     ui.PopAllMenus();
     ServerConfig::ins.mServerGameState = int(ServerGameState::ModeVote);
@@ -216,14 +216,14 @@ TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
 {
     settings.RestoreDefaultMatchSettings();
     lobby.fightReady = true;
-    lobby.OnClickToOpenSingleMode(); // has its own mind about the warm-up
+    lobby.OnClickToOpenSingleMode(); // also switches the warm-up round off
     Open(false, 2);
     auto& rules = *menu.GetMatchSettingModule(MatchSetting::Rules)->Get<UIMatchSettingRulesModule>();
     auto& lines = *menu.GetMatchSettingModule(MatchSetting::Modifiers)->Get<UIMatchSettingModifiersModule>();
     menu.UIResponse_Proceed();
     EXPECT_FALSE(rules.modifiedMatchSettingsBadge->IsActive());
     menu.UIResponse_Modifiers();
-    EXPECT_FALSE(lines.friendlyFire->gameObject().IsActive()); // a matter of teams
+    EXPECT_FALSE(lines.friendlyFire->gameObject().IsActive()); // only for team matches
     EXPECT_FALSE(menu.fightButton->IsActive());
 
     lines.matchLength->SetValue(0, true);
@@ -253,7 +253,7 @@ TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
 
     menu.UIResponse_Modifiers();
     lines.UIResponse_RestoreDefault();
-    EXPECT_EQ(now.suddenDeathTime, 180.0f); // what the line can't show is not lost
+    EXPECT_EQ(now.suddenDeathTime, 180.0f); // the default, although the setting can't show it
     EXPECT_FALSE(lines.powerupToggleRow->IsActive());
     menu.OnClickBack();
     EXPECT_FALSE(rules.modifiedMatchSettingsBadge->IsActive());
@@ -290,19 +290,19 @@ TEST_F(ModeChoice, TheChosenRuleSaysWhatItsValueMeans)
         page.homing->SetValue(value, true);
         EXPECT_EQ(help.Get<Text>()->text, Localization::Text(value == 0 ? "help_nohoming" : "help_homing"));
     }
-    page.pullBack->SetValue(0, true); // another line
+    page.pullBack->SetValue(0, true); // another setting
     EXPECT_EQ(help.Get<Text>()->text, Localization::Text("help_homing"));
     selection.Select(nullptr);
     EXPECT_FALSE(help.IsActive());
 }
 
-// Also right after keys, whose focus alone has arrows.
+// Touch works where the arrows would be, even while only the setting with the keys' focus shows them.
 TEST_F(ModeChoice, AThumbChangesARuleUnlessItScrolls)
 {
     Open(false, 2);
     menu.UIResponse_Modifiers();
     auto& page = *menu.currentMatchSettingModule->Get<UIMatchSettingModifiersModule>();
-    page.availablePowerups->SetValue(2, true); // now there is more than fits
+    page.availablePowerups->SetValue(2, true); // more settings than fit, so the page scrolls
     Person(world, Person::By::Keys).Push(Way::Down);
     UISliderButton& rule = *page.autoBalance;
     EXPECT_FALSE(rule.leftArrow->gameObject().IsActive());
@@ -347,7 +347,7 @@ TEST_F(ModeChoice, BotsFollowOntoFairSides)
     EXPECT_FALSE(page.continueButton->IsActive()) << "a press that is under way would go on";
     page.ToggleBotTeams();
     world.Run(0.1);
-    menu.OnClickBack(); // in the middle of it
+    menu.OnClickBack(); // while the bots still change sides
     EXPECT_TRUE(world.Get<Selection>().HearsKeys());
     std::vector<int> teams = Teams();
     EXPECT_EQ(std::count(teams.begin(), teams.end(), 1), 2);
@@ -366,7 +366,7 @@ TEST_F(ModeChoice, KeysReachEveryRule)
         menu.UIResponse_Modifiers();
         EXPECT_TRUE(lines.matchLength->IsSelected());
         const std::vector<UISliderButton*> rules = lines.gameObject().GetAllInChildren<UISliderButton>();
-        std::set<const GameObject*> passed; // on the way down: the second column follows the first
+        std::set<const GameObject*> passed; // moving down goes through the first column, then the second
         for (size_t i = 0; i < rules.size(); ++i, person.Push(Way::Down))
             passed.insert(world.Get<Selection>().Selected());
         for (const UISliderButton* rule : rules)

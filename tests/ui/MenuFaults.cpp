@@ -15,9 +15,9 @@
 
 namespace {
 
-// Canvas units, 1,080 for the height of a screen of 67 mm.
+// In canvas units. The height of the screen is 1080 of them, and is taken to be 67 mm.
 constexpr float SmallestLetter = 30.0f;
-constexpr float Rounding = 0.01f; // on the way from a part to the canvas
+constexpr float Rounding = 0.01f; // tolerance for the conversion to canvas units
 constexpr float Contrast = 4.5f;
 
 struct Seen {
@@ -26,8 +26,8 @@ struct Seen {
     const Text* text = nullptr;
     const Control* control = nullptr;
     const Image* image = nullptr;
-    bool isClipped = false;    // scrolls out of sight, which is no fault
-    bool isPlainTouch = false; // answers to fingers without being a control
+    bool isClipped = false;    // in a scrolling area, so it may be cut off
+    bool isPlainTouch = false; // reacts to touches, but isn't a Control
 };
 
 bool Overlap(const Area& a, const Area& b, float slack)
@@ -57,7 +57,7 @@ Area OnCanvas(const UIRect& rect, Area local)
     return {glm::min(a, b), glm::max(a, b)};
 }
 
-// Where the words themselves stand in their rectangle.
+// Returns the area that the text itself covers within its rectangle.
 Area WordsOf(const Text& text, const UIRect& rect)
 {
     Area room = rect.Inside();
@@ -90,7 +90,7 @@ void Collect(const GameObject& at, bool isClipped, std::vector<Seen>& seen)
         const Control* control = at.Get<Control>();
         if (control && control->IsEnabled() && control->isTouchable)
             seen.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, control, nullptr, isClipped});
-        // The dots below pages may be small: the pages follow the thumb too.
+        // The dots below pages may be small, as players can also swipe the pages.
         const Touchable* touched = control || at.Get<UIActiveBtn>() ? nullptr : at.Get<Touchable>();
         if (touched && touched->IsEnabled() && touched->isTouchable)
             seen.push_back(
@@ -100,8 +100,8 @@ void Collect(const GameObject& at, bool isClipped, std::vector<Seen>& seen)
         Collect(at.Child(i), isClipped, seen);
 }
 
-// How wide, or high, the room is in which a thumb hits it: a small control answers beside its picture as
-// well, up to the middle between it and its neighbour.
+// Returns the width or height (`axis`) of the area in which a touch hits the control. A small control also
+// reacts to touches beside it, up to the middle between it and its neighbour.
 float RoomForThumb(const std::vector<Seen>& seen, const Seen& one, const GameObject& part, int axis,
                    Vec2 screen)
 {
@@ -116,7 +116,7 @@ float RoomForThumb(const std::vector<Seen>& seen, const Seen& one, const GameObj
     float below = untilLow, above = untilHigh;
     for (const Seen& other : seen) {
         int across = 1 - axis;
-        if (other.isPlainTouch && Holds(other.area, one.area, 0.0f)) { // it covers all before it
+        if (other.isPlainTouch && Holds(other.area, one.area, 0.0f)) { // covers everything drawn before it
             if (&other > &one)
                 return Sight::Thumb;
             below = untilLow;
@@ -148,7 +148,7 @@ float ContrastOf(Color a, Color b)
     return (std::max(one, other) + 0.05f) / (std::min(one, other) + 0.05f);
 }
 
-// Of the picture's middle, where words stand.
+// Returns the colour in the middle of a picture, where text is placed.
 Color Middle(const std::string& sprite)
 {
     static std::map<std::string, Color> known;
@@ -168,7 +168,7 @@ Color Behind(const std::vector<Seen>& seen, size_t text)
     Color colour{0.0f, 0.0f, 0.0f};
     for (size_t i = 0; i < text; ++i) {
         const Image* image = seen[i].image;
-        // What scrolls past isn't there while a word takes its place.
+        // Scrolled pictures aren't the background of text that doesn't scroll.
         if (!image || (seen[i].isClipped && !seen[text].isClipped) ||
             !Holds(seen[i].area, {seen[text].area.Middle(), seen[text].area.Middle()}, 0.0f))
             continue;
@@ -181,7 +181,8 @@ Color Behind(const std::vector<Seen>& seen, size_t text)
     return colour;
 }
 
-// What keeps fingers away and lies before it, such as the shade behind a question, leaves it for later.
+// Whether something in front of it blocks all touches, such as the dark layer behind a dialog. What covers it
+// then is no fault.
 bool IsVeiled(const std::vector<Seen>& seen, const Seen& one)
 {
     return std::any_of(seen.begin() + (&one - seen.data()), seen.end(), [&](const Seen& later) {
@@ -189,7 +190,7 @@ bool IsVeiled(const std::vector<Seen>& seen, const Seen& one)
     });
 }
 
-// What goes sideways changes its value.
+// Whether the control uses this direction itself: left and right change a slider's value.
 bool UsesItself(const Control& control, Way way)
 {
     const bool isSlider =
@@ -197,7 +198,7 @@ bool UsesItself(const Control& control, Way way)
     return isSlider && (way == Way::Left || way == Way::Right);
 }
 
-// Controls that the keys never reach, starting from the first.
+// Reports the controls that can't be reached with the arrow keys, starting from the first one.
 void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
                      const std::function<void(const Seen&, std::string)>& tell)
 {
@@ -227,7 +228,7 @@ bool IsScrolledAway(const Seen& one)
     return rect && !Overlap(OnCanvas(*rect, rect->Inside()), one.area, 0.0f);
 }
 
-// Of all that is seen, or of one part of it.
+// Returns the faults of the whole menu, or only those of `part` if it isn't null.
 std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
 {
     std::vector<Seen> seen;

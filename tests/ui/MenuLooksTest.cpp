@@ -22,7 +22,7 @@ TEST(MenuLooks, EachMenuHasItsTemplate)
     }
 }
 
-// Every menu in content, in each language, on each shape of screen, with a notch.
+// Checks every menu in each language and on each shape of screen.
 TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)
 {
     UseGameContent();
@@ -44,7 +44,7 @@ TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)
     Localization::SetLanguage(language);
 }
 
-// What the template can't show: the rank panel as it is told.
+// Checks the rank panel with results, which its template alone doesn't show.
 TEST(MenuLooks, TheRanksOfAMatchCanBeRead)
 {
     UseGameContent();
@@ -64,7 +64,7 @@ TEST(MenuLooks, TheRanksOfAMatchCanBeRead)
     Localization::SetLanguage(language);
 }
 
-// They come with the match, so no template shows them.
+// Awards are created by a match, so the check of the templates doesn't include them.
 TEST(MenuLooks, NoAwardBreaksAWord)
 {
     UseGameContent();
@@ -121,7 +121,7 @@ TEST(AdvertLooks, TheyCanBeReadAndClosed)
         GameObject* glass = advert.Find("Glass");
         for (Text* line : advert.GetAllInChildren<Text>())
             if (line->gameObject().Scale().x < 0.01f)
-                line->gameObject().SetActive(false); // said already, or not yet
+                line->gameObject().SetActive(false); // not shown at this moment
         for (const std::string& fault : MenuFaults(glass ? *glass : advert))
             ADD_FAILURE() << name << ", " << shape.name << ", " << Localization::CurrentCode() << ": "
                           << fault;

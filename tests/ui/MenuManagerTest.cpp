@@ -1,4 +1,4 @@
-// Menus on the stack and over it, as screens and players notice them.
+// The menu stack and the overlays above it: which calls menus get, and what players see.
 #include "engine/input/InputMapping.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
@@ -25,7 +25,7 @@ struct TestMenu : UIMenuBase {
 COMPONENT(TestMenu)
 
 struct MenuManager : MatchTest {
-    // Types that a match doesn't ask for.
+    // Menus that a match doesn't open.
     static constexpr std::array types = {MenuType::Friend, MenuType::Shop, MenuType::RankList,
                                          MenuType::SpecialPackage};
 
@@ -55,7 +55,7 @@ struct MenuManager : MatchTest {
     UIMenuBase& Menu(MenuType type) { return *ui.GetMenu(type); }
 
     UIManager& ui = UIManager::Instance();
-    std::vector<std::pair<std::string, Value>> before; // the game's own templates
+    std::vector<std::pair<std::string, Value>> before; // the game's own templates, to restore them
 };
 
 TEST_F(MenuManager, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
@@ -73,7 +73,7 @@ TEST_F(MenuManager, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
     EXPECT_FALSE(Menu(MenuType::Shop).gameObject().IsActive());
     ui.PopMenu(true);
     EXPECT_EQ(world.clock.Scale(), 1.0f);
-    ui.PopMenu(true); // nothing left: nothing happens
+    ui.PopMenu(true); // has no effect, as no menu is left
 }
 
 TEST_F(MenuManager, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
@@ -141,7 +141,7 @@ TEST_F(MenuManager, KeysLeadFromPlayToTheOptionsNotOutOfTheGame)
     world.Run(1.5);
     Person keys(world, Person::By::Keys);
     for (const char* next : {"Play", "Options", "Quit"}) {
-        keys.Push(Way::Down); // the first one shows the focus
+        keys.Push(Way::Down); // the first push shows the focus
         ASSERT_TRUE(world.Get<Selection>().Selected());
         EXPECT_EQ(world.Get<Selection>().Selected()->Name(), next);
     }
@@ -156,7 +156,7 @@ TEST_F(MenuManager, BelongToWhoeverIsLetInAndPresses)
     InputPlayer &first = input.Players()[0], &second = input.Players()[1];
     for (int pad : {7, 8})
         input.PadConnected(pad, "0300", "Pad", true);
-    ui.RemoveAllOverlayMenu(false); // which tells of them
+    ui.RemoveAllOverlayMenu(false); // closes the banner about the pads
     const auto press = [&](const InputPlayer& player) {
         for (bool isDown : {false, true}) {
             input.PadButtonChanged(player.pads.front(), PadButton::North, isDown);
@@ -187,7 +187,7 @@ TEST_F(MenuManager, AreNotKeptByAStickThatStaysWhereItIs)
         input.PadConnected(pad, "0300", "Pad", true);
     ui.RemoveAllOverlayMenu(false);
     const auto isDriver = [&](size_t player) { return input.Players()[player].isPlaying; };
-    for (float push : {0.2f, 1.0f}) { // worn, or held
+    for (float push : {0.2f, 1.0f}) { // a worn stick, or one that is held
         input.PadAxisChanged(8, PadAxis::LeftX, push);
         world.Run(1.0);
         EXPECT_EQ(isDriver(1), push == 1.0f);
@@ -207,11 +207,12 @@ TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)
     ui.AddOverlayMenu(&nearer);
     for (MenuType type : {MenuType::Shop, MenuType::Friend}) {
         ui.AddOverlayMenu(&Menu(type));
-        EXPECT_LT(place(type), nearer.gameObject().SiblingIndex()); // though it was made later
+        EXPECT_LT(place(type), nearer.gameObject().SiblingIndex()); // although it was created later
         EXPECT_EQ(ui.GetCurrentMenu(), &nearer);
     }
     EXPECT_LT(place(MenuType::Shop), place(MenuType::Friend));
-    for (int i = 1; i < ui.shakeRoot->ChildCount(); ++i) // with what isn't a menu: loading circle, sparks
+    // Including what isn't a menu, such as the loading circle.
+    for (int i = 1; i < ui.shakeRoot->ChildCount(); ++i)
         EXPECT_GE(ui.shakeRoot->Child(i - 1).LocalPosition().z, ui.shakeRoot->Child(i).LocalPosition().z)
             << ui.shakeRoot->Child(i).Name();
 }

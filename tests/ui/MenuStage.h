@@ -1,5 +1,5 @@
-// A screen of any shape with one menu on it as its template makes it, in the game's own scene: for pictures
-// of menus and for checks of what is on them. The menu's own class is switched off: it would want a match.
+// Shows one menu, as its template creates it, on a screen of a given shape: for pictures of menus and for
+// checks of their layout. The menu's own component is disabled, as it would need a match.
 #pragma once
 
 #include "app/MatchRunner.h"
@@ -11,7 +11,7 @@
 #include "ui/framework/UIMenuBase.h"
 #include "ui/widgets/ButtonPrompt.h"
 
-// The templates of whole screens.
+// Returns the names of the templates of all menus.
 inline std::vector<std::string> AllMenus()
 {
     std::vector<std::string> names = Template::AllNames();
@@ -24,13 +24,13 @@ public:
     struct Shape {
         const char* name;
         Vec2 size;
-        float notch; // on both sides
+        float notch; // width on both sides in pixels
     };
     static constexpr Shape shapes[] = {{"4x3", {960.0f, 720.0f}, 0.0f},
                                        {"16x9", {1280.0f, 720.0f}, 0.0f},
                                        {"20x9", {1600.0f, 720.0f}, 108.0f}};
 
-    // In a world in which the game scene is open.
+    // The current World must have loaded the game scene.
     explicit MenuStage(const Shape& shape)
     {
         Screen& screen = World::Current().Get<Screen>();
@@ -52,7 +52,7 @@ public:
         if (auto* own = menu.Get<UIMenuBase>())
             own->SetEnabled(false);
         menu.SetActive(true);
-        // As full as it can get.
+        // Fills all lists, so that full ones are checked.
         for (RowList* list : menu.GetAllInChildren<RowList>())
             if (list->row.Get())
                 list->Show(20, [](GameObject&, int) {});

@@ -1,4 +1,4 @@
-// What the player changes holds, also after the next start.
+// Changes in the options take effect and are kept after a restart.
 #include "engine/data/Localization.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/DropDown.h"
@@ -61,7 +61,7 @@ TEST_F(Options, HoldAfterTheNextStart)
     EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
     EXPECT_TRUE(QualityLevelSettings::IsLowLevel());
     menu.UIResponse_Back();
-    menu.UIResponse_Back(); // in its hurry to close, once is enough
+    menu.UIResponse_Back(); // while it closes, a second call has no effect
     world.Run(0.5);
     EXPECT_FALSE(ui.IsMenu(&menu));
 
@@ -82,7 +82,7 @@ TEST_F(Options, HoldAfterTheNextStart)
     ui.PopMenu();
     ui.AddOverlayMenu(&menu);
     menu.OnNewChangeSFXVolume(6.0f);
-    ui.CloseOverlays(); // a match has been found
+    ui.CloseOverlays(); // as when a match has been found
     StartAgain();
     EXPECT_EQ(settings.GameOptions.sfxVolume, 6);
 }
@@ -183,7 +183,8 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
 
     dash.OnSubmit(By::Code);
     world.Run(0.3);
-    KeyFor("Wrapper/Panel/Keys/One/Swing/Key").OnSubmit(By::Touch); // a finger needn't wait for the first one
+    // By touch, another binding can be chosen while the first one still waits for its key.
+    KeyFor("Wrapper/Panel/Keys/One/Swing/Key").OnSubmit(By::Touch);
     world.Run(0.3);
     Press(Key::L);
     EXPECT_EQ(keys.Swipe, Key::L);
@@ -191,7 +192,7 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
 
     dash.OnSubmit(By::Code);
     world.Run(0.3);
-    Press(Key::Escape); // ends the listening, not the page
+    Press(Key::Escape); // cancels the choice of a key, but doesn't leave the page
     EXPECT_EQ(keys.Dash, taken);
     EXPECT_EQ(menu.currentOptionsModule->optionsModule, UIOptionsModule::OptionsModule::Controls);
     Press(Key::Escape);
@@ -208,7 +209,7 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     dash.OnSubmit(By::Touch);
     world.Run(0.3);
     menu.UIResponse_RestoreDefault();
-    Press(Key::L); // nobody waits for it any more
+    Press(Key::L); // no button waits for a key any more
     EXPECT_NE(keys.Dash, Key::L);
     EXPECT_EQ(keys.Throw, taken);
 }
@@ -220,7 +221,7 @@ TEST_F(Options, AKeyThatIsBeingChosenAnswersNoInvitation)
         ui.ShowToast(ToastType::InviteGame, "Join us?", 60.0f, [&answers] { ++answers; });
     };
     invite();
-    Press(Key::Down); // lights up its button
+    Press(Key::Down); // moves the focus to the toast's button
     Press(Key::Return);
     world.Run(0.5);
     EXPECT_EQ(answers, 1);
@@ -252,7 +253,7 @@ TEST_F(Options, AChosenKeyIsNamedWhateverItIs)
 TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
 {
     menu.UIResponse_GoToOptionsModuleControls();
-    Press(Key::Right); // who uses keys is told of keys
+    Press(Key::Right); // the keyboard was used last, so prompts show keys
     KeyFor("Wrapper/Panel/Keys/One/Wave/Key").BindNewKey(Key::X);
     menu.UIResponse_GoToOptionsModuleControls();
     menu.UIResponse_Back();
@@ -264,7 +265,7 @@ TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
     EXPECT_EQ(hint, "NUM 0") << "the other half still has one";
     menu.UIResponse_GoToOptionsModuleControls();
     KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::M);
-    ui.PopAllMenus(); // an online round has ended
+    ui.PopAllMenus(); // as when an online round ends
     EXPECT_EQ(settings.GetDefaultKeyBindingForAction(SettingsManager::Input_MapID_Keyboard_One,
                                                      SettingsManager::Action_ID_Dash),
               Key::M);
@@ -272,7 +273,7 @@ TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
 
 TEST_F(Options, WhoHasHalfAKeyboardIsToldOfNoKeyThatDoesSomethingElseNow)
 {
-    Press(Key::Right); // who uses keys is told of keys
+    Press(Key::Right); // the keyboard was used last, so prompts show keys
     InputPlayer& player = *input.Find(0);
     player.EnableKeyboardMaps(SettingsManager::Input_MapID_Keyboard_Two, false);
     const GameObject& instructions = ui.GetMenu(MenuType::Instructions)->gameObject();

@@ -1,4 +1,4 @@
-// What lies over a match and over menus: titles, toasts, notices, the loading circle.
+// Overlays above matches and menus: titles, toasts, notices and the loading circle.
 #include "arena/Camera3D.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
@@ -40,7 +40,7 @@ TEST_F(Overlays, AShortNoticeGoesByItselfAndAnswersOnce)
 {
     int cancelled = 0;
     ui.ShowToast(ToastType::Tips2, "Not yet", 3.0f, {}, [&] { ++cancelled; });
-    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)); // it has no buttons
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)); // the toast has no buttons
     Run(2.9);
     EXPECT_TRUE(Shows(MenuType::Toast));
     Run(0.5);
@@ -148,14 +148,14 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     };
     tap();
     invite("Ben");
-    Run(0.15); // his card has grown by then
+    Run(0.15); // the new card has reached its full size by then
     tap();
     Run(1.0);
     EXPECT_EQ(accepted, "Ann");
     tap();
     EXPECT_EQ(accepted, "AnnBen");
 
-    // Nor a key before he has seen it.
+    // A key pressed before the player can have seen an invitation doesn't accept it.
     Run(1.0);
     Person keys(world, Person::By::Keys);
     keys.Push(Way::Down);
@@ -166,7 +166,7 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     keys.Push(Way::None);
     EXPECT_EQ(accepted, "AnnBenCid");
 
-    // Nor a key that was pressed for the one before.
+    // A key pressed for the previous invitation doesn't accept the next one.
     invite("Dan");
     Run(1.0);
     InputMapping& input = world.Get<InputMapping>();
@@ -207,9 +207,9 @@ TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
     MatchPlan plan;
     plan.hasHuman = true;
     plan.includeTutorial = false;
-    runner->Begin(plan); // it is still there
+    runner->Begin(plan); // the invitation stays open
     while (!GameManager::IsPlaying())
-        pressOn(); // he can't wait
+        pressOn(); // the player keeps pressing the key
     invite();
     pressOn();
     EXPECT_EQ(answers, 0);
@@ -225,7 +225,7 @@ TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
     for (int victim = 1; victim < int(game.players.size()); ++victim)
         Kill(0, victim);
     while (!ui.IsMenu(ui.FindMenu(MenuType::MatchEnd)))
-        pressOn(1); // through the scores, and once more
+        pressOn(1); // skips the scores, then presses once more
     pressOn(1);
     EXPECT_EQ(answers, 1);
 }
@@ -440,7 +440,7 @@ TEST_F(Overlays, APlayersArrowFallsWithHim)
     plan.hasHuman = true;
     plan.level = "Cloud_Buffet";
     Begin(plan);
-    At(0).SetPosition(Vec3(0.0f)); // a hole
+    At(0).SetPosition(Vec3(0.0f)); // over a pit
     RunUntil([&] { return At(0).isFalling; });
     const UIRect& arrow = At(0).playerMe->Get<PlayerMe>()->image->Rect();
     const Vec2 before = arrow.position, size = arrow.size;
@@ -497,7 +497,7 @@ TEST_F(Overlays, APlayersOwnNameStandsOverThePowersThatHeHolds)
     EXPECT_LT(name, powers.IconsHeight() + 60.0f);
 }
 
-// On a tablet the arena is smaller than its signs, so that names come nearer to the icons.
+// On a tablet the arena is drawn smaller, but names and icons aren't, so they come closer to each other.
 TEST_F(Overlays, NobodysPowersHideHisName)
 {
     MatchPlan plan;
@@ -528,7 +528,7 @@ TEST_F(Overlays, NobodysPowersHideHisName)
     ServerConfig::ins = {};
 }
 
-// Each fighter who lands shakes the camera.
+// Each fighter that lands shakes the camera.
 TEST_F(Overlays, NamesKeepTheirPlacesOverFightersWhileTheCameraShakes)
 {
     MatchPlan plan;
@@ -579,7 +579,7 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     EXPECT_EQ(game.gameState, GameState::Paused);
     ui.ShowToast(ToastType::Tips2, "Not yet", 1.0f);
     RunUntil([&] { return !Shows(MenuType::Toast); });
-    EXPECT_EQ(ui.GetCurrentMenu()->canvasGroup->alpha, 1.0f); // it doesn't open anew
+    EXPECT_EQ(ui.GetCurrentMenu()->canvasGroup->alpha, 1.0f); // the menu isn't opened again
 
     const GameObject& prompt = *ui.GetCurrentMenu()->gameObject().Find("Wrapper/Dash/Prompt");
     const GameObject &cap = *prompt.Find("Key"), &glyph = *prompt.Find("Glyph");
@@ -587,7 +587,7 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     EXPECT_EQ(cap.Find("Name")->Get<Text>()->text, "SPACE");
     input.PadConnected(1, "pad", "A pad", false);
     input.PadButtonChanged(1, PadButton::Left, true);
-    Run(2.5); // his banner goes
+    Run(2.5); // until the banner about the pad is gone
     EXPECT_FALSE(cap.IsActive());
     EXPECT_TRUE(glyph.IsActive());
     EXPECT_EQ(glyph.Get<Image>()->sprite, "pad-south");
@@ -595,7 +595,7 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     Run(0.1);
     EXPECT_FALSE(cap.IsActive() || glyph.IsActive());
 
-    // A mouse fights with the keys, but presses what it points at.
+    // With a mouse, players fight with the keyboard but click on buttons, so these show no keys.
     UIMenuBase& credits = *ui.GetMenu(MenuType::Credits);
     ui.AddOverlayMenu(&credits);
     const GameObject& wayBack = *credits.gameObject().Find("Wrapper/BTN_BACK/Prompt/Key");
@@ -621,7 +621,7 @@ TEST_F(Overlays, AnOnlineRoundOpensForWhoeverWantsToPause)
     RunUntil([&] { return ui.IsCurrent(MenuType::RoundTitles); });
     ServerConfig::ins.mRemoteMode = true;
     ui.Pause(nullptr);
-    RunTo(GameState::Playing, 2.0); // as it does for the others
+    RunTo(GameState::Playing, 2.0); // begins as it does for the other players
     Run(0.1);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
     ServerConfig::ins.mRemoteMode = false;
@@ -639,7 +639,8 @@ TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindWhatCoversIt)
         EXPECT_TRUE(ui.IsCurrent(type));
         EXPECT_EQ(game.gameState, GameState::Playing);
         game.EndRound(true);
-        EXPECT_FALSE(ui.IsMenu(ui.FindMenu(type))); // buried, it would refuse every later one
+        // If it stayed below others, it could never be opened again.
+        EXPECT_FALSE(ui.IsMenu(ui.FindMenu(type)));
         ServerConfig::ins.mRemoteMode = false;
         Run(0.5);
         EXPECT_EQ(ui.shakeRoot->LocalScale(), Vec3(1.0f));
@@ -656,12 +657,13 @@ TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
         lobby.AddBot(nullptr);
         lobby.AddBot(nullptr);
     };
-    for (double later : {0.1, 0.45, 0.6}) { // it grows; it covers; the match is being made
+    // The loading circle grows, covers the screen, or the match is being created.
+    for (double later : {0.1, 0.45, 0.6}) {
         fillLobby();
         ui.WaitForMatchStartThenClose(nullptr, false);
         Run(later);
         ui.QuitMatch(false, 0);
-        fillLobby(); // the next one isn't begun by what is left of this one
+        fillLobby(); // the cancelled match must not begin with these fighters
         Run(3.0);
         EXPECT_EQ(game.gameState, GameState::Menu);
         EXPECT_TRUE(game.players.empty());
@@ -713,7 +715,7 @@ TEST_F(Overlays, WhoComesToPlayJustAsAnExhibitionBeginsPlaysHimself)
     EXPECT_FALSE(settings.showcaseMode) << "his match would end at his first dash";
 }
 
-// A new pad has paused it.
+// A new pad pauses the exhibition.
 TEST_F(Overlays, AnExhibitionThatIsPausedGoesOnOrIsLeftLikeAnyMatch)
 {
     ui.StartShowcase();

@@ -1,4 +1,4 @@
-// A test in which other people call and write.
+// Test fixture for menus that show other players: friends, chat and invitations.
 #pragma once
 
 #include "online/MsgListener.h"

@@ -1,4 +1,4 @@
-// Cards and lists of people, with what the server has told of them.
+// Player cards and friend lists, with data from the server.
 #include "core/Roster.h"
 #include "core/Utils.h"
 #include "engine/data/Localization.h"
@@ -86,7 +86,7 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
         {"\u202eZoë\nof 食物王国 and more", "Zoëof 食物王国"},
         {"食物王国的朋友们都来", "食物王国的朋友们都来"},
         {"Moron Ann", "***** Ann"},
-        {"", "***** Ann"}, // nobody is without one
+        {"", "***** Ann"}, // an empty name is refused
         {"  ", "***** Ann"},
         {"\u3000", "***** Ann"},
     };
@@ -196,7 +196,7 @@ TEST_F(FriendLists, ARowSaysWhoSomebodyIs)
     const std::tuple<int, int, std::string> states[]{{100, 0, Term("在线")},
                                                      {1, 0, Term("游戏中")},
                                                      {-1, 59, Term("刚刚")},
-                                                     {-1, -600, Term("刚刚")}, // a clock that is behind
+                                                     {-1, -600, Term("刚刚")}, // the device's clock is behind
                                                      {-1, 3 * 60, "3" + Term("小时前")},
                                                      {-1, 49 * 60, "2" + Term("天前")}};
     for (const auto& [state, minutes, words] : states) {
@@ -228,11 +228,11 @@ TEST_F(FriendLists, TheyFollowWhatTheServerTellsWithoutMovingUnderTheFinger)
     EXPECT_THAT(Names(), testing::ElementsAre("Cem", "Dora")) << "he still follows";
     EXPECT_EQ(Row(0)->btn->text->text, Term("UI_+Follow"));
 
-    Press("Near"); // nobody knows where we are
+    Press("Near"); // without a known position
     EXPECT_TRUE(ui.IsCurrent(MenuType::Toast) && menu.emptyHint->IsActive());
 }
 
-// Whoever presses as the list moves up means the one who stood there.
+// If the list moves while a button is pressed, the press is meant for the row that was there before.
 TEST_F(FriendLists, NobodyIsInvitedByAPressThatBeganOnSomebodyElse)
 {
     Touches& touches = world.Get<Touches>();
@@ -284,7 +284,7 @@ TEST_F(FriendLists, WhoSearchesWithAKeyboardTypesAtOnce)
     for (Key ends : {Key::Escape, Key::Return}) {
         ASSERT_TRUE(Person(world, Person::By::Keys).Press("Search"));
         EXPECT_TRUE(search.inputField->hint->IsActive()) << "an ID does, too";
-        world.Get<TextInput>().Press(Key::Return); // too early
+        world.Get<TextInput>().Press(Key::Return); // ignored, as nothing has been typed yet
         world.Run(0.5);
         world.Get<TextInput>().Type("Ann");
         world.Run(0.1);
@@ -335,7 +335,7 @@ TEST_F(FriendLists, KeysLeadToEachButtonAndToNothingBehindThem)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben")};
     ServerConfig::ins.mDefaultRemoteMode = true;
-    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true); // where the chat lies
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true); // which also opens the chat
     const UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
     Person(world, Person::By::Keys).Push(Way::Down);
     std::vector<const Control*> seen{world.Get<Selection>().Selected()->Get<Control>()};

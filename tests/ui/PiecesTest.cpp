@@ -1,4 +1,4 @@
-// Pieces of which menus may be built, though ours have no place for them yet.
+// Components for menus that ours don't use yet.
 #include "arena/Camera3D.h"
 #include "core/ColorManager.h"
 #include "engine/audio/Sound.h"
@@ -21,7 +21,7 @@ struct Pieces : MatchTest {
         canvas.Add<UIRect>();
     }
 
-    // `pieces` are the lines below a template's name.
+    // `pieces` is the template's text below its name.
     GameObject& Lay(std::string_view pieces)
     {
         ContentSources sources;

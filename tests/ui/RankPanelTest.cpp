@@ -1,4 +1,4 @@
-// What a ranked match has brought, as the panel at its end tells it.
+// The rank panel at the end of a ranked match.
 #include "core/MatchAward.h"
 #include "engine/data/StoredSettings.h"
 #include "online/ConfigDyncmicClient.h"
@@ -42,7 +42,7 @@ struct RankPanel : MatchTest {
                 shown.push_back(lines[i]->text + " " + lines[i + 1]->text);
         return shown;
     }
-    // Each new word, as long as the show goes on.
+    // Returns the texts that `words` shows one after another, until the panel has shown everything.
     std::vector<std::string> Follow(const Text& words)
     {
         std::vector<std::string> said;
@@ -73,7 +73,7 @@ TEST_F(RankPanel, EveryPointIsToldAndCounted)
         const char* level;
         const char* progress;
         float bar;
-        double seconds; // for telling the lines and counting the points
+        double seconds; // time to show the lines and count the points
     } cases[]{
         {"a win by the best",
          true,
@@ -162,7 +162,7 @@ TEST_F(RankPanel, ProtectionGathersUntilItIsReady)
     EXPECT_EQ(Shown(panel.txtProtects),
               (std::vector<std::string>{"Played to the end +2", "Never idle +1", "Wins in a row +3",
                                         "Ready to avert a loss "}));
-    config.ProtectScore = 0; // there is nothing to gather
+    config.ProtectScore = 0; // the protection needs no points
     Begin(false, {{}, 51, 0, 0, 0, 0, 4, 0, 55, 0});
     world.Run(1.0);
     EXPECT_EQ(panel.imgProtectScore->fillAmount, 1.0f);
@@ -196,8 +196,8 @@ TEST_F(RankPanel, ACharacterThatTheRankHasWonIsShownAndChosen)
     config.ADIsOn = true;
     AdConfig way;
     way.num = 1;
-    config.AdConfig.assign(20, way); // an advert each
-    config.AdConfig[9].typeId = 2;   // ... but this one costs the level
+    config.AdConfig.assign(20, way); // each character costs one advert
+    config.AdConfig[9].typeId = 2;   // this one is unlocked by a rank
     store.roleData.rankScore = 25;
     Begin(true, {{}, 15, 1, 2, 0, 3, 10, 0, 25, 0});
     while (show.IsRunning() && !ui.IsCurrent(MenuType::Unlocked))
@@ -213,7 +213,7 @@ TEST_F(RankPanel, ACharacterThatTheRankHasWonIsShownAndChosen)
     world.Run(0.5);
     EXPECT_FALSE(show.IsRunning());
 
-    config.ADIsOn = false; // then nobody is won, and nobody is shown again after each match
+    config.ADIsOn = false; // without adverts no character is unlocked, so none is shown after each match
     Begin(true, {{}, 15, 1, 2, 0, 3, 10, 0, 25, 0});
     Follow(*panel.txtLevel);
     EXPECT_FALSE(show.IsRunning());

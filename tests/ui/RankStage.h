@@ -1,5 +1,5 @@
-// The rank panel of a match's end as it tells a settlement that is made up: for pictures of it, and for
-// checks of what is on it.
+// Shows the rank panel at the end of a match with made-up results: for pictures of it and for checks of its
+// layout.
 #pragma once
 
 #include "core/MatchAward.h"
@@ -11,7 +11,7 @@
 #include "ui/screens/UIMatchEndPlayer.h"
 
 struct RankStage {
-    // Whether it is won, and how long it has been told.
+    // A result, and the seconds since the panel began to show it.
     struct Scene {
         std::string_view name;
         bool isWin;
@@ -39,7 +39,7 @@ struct RankStage {
         PlayerManager::Instance().ClearPlayer();
     }
 
-    // The whole menu, without what the panel covers.
+    // Returns the whole menu, without the parts that the panel covers.
     GameObject& Show(MenuStage& stage, const Scene& scene) const
     {
         GameObject& menu = stage.Show("MenuMatchEnd", 0.0);

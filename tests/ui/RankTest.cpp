@@ -37,7 +37,7 @@ TEST_F(Ranks, ABadgeShowsTheTierAndKeepsItForALevelThatIsNotInTheTable)
         EXPECT_EQ(badge.imgBg->sprite, picture) << level;
     }
     badge.Init(1);
-    config.RankConfig.clear(); // nothing came from the server
+    config.RankConfig.clear(); // as without a configuration from the server
     badge.Init(0);
     EXPECT_EQ(badge.imgBg->sprite, "rank-2");
 }

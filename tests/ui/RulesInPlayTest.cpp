@@ -1,4 +1,4 @@
-// Every line of the rules page changes a match.
+// Checks that each setting of the rules page has an effect in a match.
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "fighters/DeathCollider.h"
@@ -45,12 +45,12 @@ struct RulesInPlay : ScriptedMatch {
         Run(1.0);
     }
 
-    // The first fighter throws at the third, a friend in a team match.
+    // Makes the first fighter throw a disc at the third, who is a teammate in team matches.
     Disc& Throw()
     {
         Player& thrower = At(0);
         const Vec2 way{1.0f, 0.0f};
-        thrower.SetPosition2D({11.0f, 0.0f}); // nothing stands between them there
+        thrower.SetPosition2D({11.0f, 0.0f}); // no obstacle is between them there
         At(2).SetPosition2D({16.0f, 0.0f});
         thrower.SetHasDiscs(1);
         thrower.setLastInputMove(way);
@@ -62,7 +62,7 @@ struct RulesInPlay : ScriptedMatch {
     int CallsDiscsBack()
     {
         Throw();
-        At(0).SetHasDiscs(2); // can't catch it: it drops
+        At(0).SetHasDiscs(2); // the hands are full, so the disc drops
         Run(3.0);
         At(0).SetHasDiscs(0);
         At(0).playerInput->inputThrowHeld = true;
@@ -106,7 +106,8 @@ TEST_F(RulesInPlay, EveryLineIsFelt)
         const char* level = "Chopping_Board";
     };
     const Line lines[] = {
-        // First, since a chosen level leaves no other.
+        // Must be the first case: a plan with a level, as the others have, removes all other levels from the
+        // list.
         {"warm-up", &Page::warmupRound, 0, 1, 0, 1, [&] { return levels.level->isTutorialLevel; },
          Mode::death, ""},
         {"length", &Page::matchLength, 0, 2, 15, 24, [&] { return settings.matchScoreGoal; }},

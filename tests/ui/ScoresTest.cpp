@@ -1,4 +1,4 @@
-// The screens from a round's end to the next match, in local play and as the server leads them.
+// The screens from the end of a round to the next match, in local matches and as the server controls them.
 #include "arena/LevelManager.h"
 #include "core/Scoreboard.h"
 #include "engine/data/StoredFiles.h"
@@ -36,7 +36,7 @@
 namespace {
 
 struct ScoreScreens : ScriptedMatch {
-    // Gifts on the way are taken as soon as they can be.
+    // Also closes the menus that show new unlocks on the way, as soon as they allow it.
     template <class Condition>
     void RunUntil(Condition condition, double seconds = 30.0)
     {
@@ -81,7 +81,7 @@ struct ScoreScreens : ScriptedMatch {
         return int(std::count_if(row.uiScorePoints.begin(), row.uiScorePoints.end(),
                                  [](const UIScorePoint* point) { return point->isActive; }));
     }
-    // As the server's messages do it, for a match that was begun locally.
+    // Turns a match that was begun locally into an online one, as the server's messages would.
     void GoOnline()
     {
         for (size_t i = 0; i < game.players.size(); ++i) {
@@ -111,7 +111,7 @@ TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)
     for (int victim : {1, 2, 3})
         Kill(0, victim);
     RunToMenu(MenuType::RoundEnd);
-    EXPECT_LT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.1f); // all fades in
+    EXPECT_LT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.1f); // the menu fades in
     ASSERT_EQ(Row(0).uiScorePoints.size(), size_t(settings.matchScoreGoal));
 
     RunUntil([&] { return Row(0).rowScore.Total == 1; });
@@ -145,10 +145,10 @@ TEST_F(ScoreScreens, WhatWasForgivenIsTakenWhenItComesAgain)
         return Row(0).rowScore.Total;
     };
     EXPECT_EQ(shown({.Points = 1, .TeamKills = 1}), 0);
-    EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0); // the mate is forgiven
+    EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0); // the team kill is forgiven
     EXPECT_EQ(shown({.Points = 2, .Suicides = 1, .TeamKills = 1}), 0);
 
-    // On a phone that hung, the next round begins in the middle of it.
+    // On a client that stalled, the next round can begin in the middle of the tally.
     const MatchScore last = board.GetMatchScore(0) = {.Points = 3, .Suicides = 2, .TeamKills = 1};
     Row(0).FindTarget();
     SequenceHandle cut = game.Start(Row(0).TallyRow());
@@ -162,7 +162,8 @@ TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)
 {
     Begin(3);
     settings.UnlockedItems.totalProgress = 3200;
-    settings.MatchSettings.matchLength = MatchLength::Short; // 800 more: one unlock, whatever floats say
+    // Adds 800: exactly one unlock, in spite of rounding.
+    settings.MatchSettings.matchLength = MatchLength::Short;
     Row(1).rowScore = {settings.matchScoreGoal - 1, 0, 0, settings.matchScoreGoal - 1, 0};
     board.GetMatchScore(1).Points = settings.matchScoreGoal - 1;
     Kill(1, 0);
@@ -181,7 +182,7 @@ TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)
     RunUntil([&] { return ui.IsCurrent(MenuType::Unlocked); });
     RunUntil([&] { return End().settleBackGround->IsActive(); });
     EXPECT_EQ(End().settleUIPlayers[1]->SettleScores[0]->text, "1");
-    EXPECT_FALSE(End().settleUIPlayers[1]->btn->gameObject().IsActive()); // nobody to follow
+    EXPECT_FALSE(End().settleUIPlayers[1]->btn->gameObject().IsActive()); // local fighters can't be followed
 
     RunUntil([&] { return IsOffered(End().rematchButton); });
     Ref<Player> winner = game.players[1];
@@ -263,9 +264,9 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     GoOnline();
     ServerConfig::ins.mSelectModeTime = 6.0f;
     MP2C_Actor_SyncBattleInfo table;
-    table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}, {102, 0, 1, 0, 0, 3}}; // one has left
+    table.BattleInfos = {{100, 0, 2, 0, 0, 0}, {999, 0, 5, 0, 0, 0}, {102, 0, 1, 0, 0, 3}}; // 999 has left
     board.TakeServerScores(table);
-    EXPECT_EQ(board.DeathsOf(At(2)), 3); // this phone has seen none of them
+    EXPECT_EQ(board.DeathsOf(At(2)), 3); // this client has seen none of them
     game.CheckGameSettle();
     RunToMenu(MenuType::RoundEnd);
     RunUntil([&] { return Row(0).rowScore.Total == 1; });
@@ -289,14 +290,15 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
     MP2C_Actor_MapChange_Ntt next;
     next.MapInfo = MapInfo{3, 77};
     MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt, next);
-    MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt, next); // said twice, begun once
+    // Sent twice, but begins one round.
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt, next);
     RunUntil([&] { return !ui.IsMenu(&Scores()); });
     EXPECT_EQ(ServerConfig::ins.mMapId, 3);
     EXPECT_EQ(ServerConfig::ins.mSeed, 77);
     EXPECT_EQ(board.roundNumber, 2);
 }
 
-// He loads it behind an advert, as the others have already fought it.
+// The client was still loading a round, for example behind an advert, when the others finished it.
 TEST_F(ScoreScreens, OnlineWhoWaitsForARoundThatIsOverComesIntoTheNext)
 {
     Begin(3);
@@ -306,7 +308,7 @@ TEST_F(ScoreScreens, OnlineWhoWaitsForARoundThatIsOverComesIntoTheNext)
     for (int map : {3, 5}) {
         TellMap(map);
         RunUntil([&] { return IsIn(map); });
-        TellMap(map + 1); // that one was over before he had it
+        TellMap(map + 1); // the others finished that round before this client had loaded it
         RunTo(GameState::TransitionIn);
         EXPECT_TRUE(IsIn(map + 1));
         const int round = board.roundNumber;
@@ -366,7 +368,7 @@ TEST_F(ScoreScreens, KeysChooseACard)
     phase.GameState = int(ServerGameState::Power);
     phase.IParam = 60000;
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
-    ui.ShowToast(ToastType::IdolTips, "I follow you", 60.0f); // whoever calls
+    ui.ShowToast(ToastType::IdolTips, "I follow you", 60.0f); // must not take the keys' input
     Run(3.0);
     const ChoisePowerUp& cards = *Scores().powerUpCard;
     ASSERT_EQ(cards.finallyPowerUp, Powerups::None);
@@ -377,11 +379,11 @@ TEST_F(ScoreScreens, KeysChooseACard)
         }
     };
     PowerupType before = Powerups::None;
-    for (int press = 0; press < 3; ++press) { // the first one shows where he is
+    for (int press = 0; press < 3; ++press) { // the first press shows the focus
         pressRight();
         EXPECT_NE(std::exchange(before, cards.finallyPowerUp), cards.finallyPowerUp) << press;
     }
-    // Who can't wait until all are up has the one to which he went.
+    // A press before all cards are shown selects its card as soon as they are.
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
     Run(1.6);
     pressRight();
@@ -389,7 +391,7 @@ TEST_F(ScoreScreens, KeysChooseACard)
     Run(1.0);
     EXPECT_NE(cards.finallyPowerUp, Powerups::None);
     Scores().replayFrames = {std::make_shared<const Picture>(1, 1)};
-    world.Get<InputMapping>().KeyChanged(Key::K, true); // the throw, still held from the round
+    world.Get<InputMapping>().KeyChanged(Key::K, true); // the throw key, still held from the round
     Run(1.0);
     EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
 }
@@ -412,7 +414,7 @@ TEST_F(ScoreScreens, OnlineNobodyIsRankedForLessThanNothing)
     Begin(3);
     GoOnline();
     for (int round = 0; round < 2; ++round) {
-        MP2C_Actor_SyncBattleInfo table; // the first one falls on his own sword, then wins a point
+        MP2C_Actor_SyncBattleInfo table; // the first player has a suicide, then wins a point
         table.BattleInfos = {{100, round, round, 1 - round, 0, 0}, {101, 0, 0, 0, 0, 0}};
         board.TakeServerScores(table);
         Row(0).FindTarget();
@@ -432,12 +434,12 @@ TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
     EXPECT_EQ(board.matchWinners, std::vector<int>{1});
     EXPECT_FALSE(ServerConfig::ins.mGameOver);
     RunUntil([&] { return IsOffered(End().rematchButton); }, 60.0);
-    EXPECT_EQ(game.players[1]->userInfo->Rank, 2); // equal deeds: the later place in the room is better
+    EXPECT_EQ(game.players[1]->userInfo->Rank, 2); // a tie: the higher index in the room ranks better
     Run(14.5);
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
     Run(1.0);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // used up: the lobby opened without its advert
+    EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // reset by the lobby, which therefore showed no advert
 }
 
 TEST_F(ScoreScreens, WhoIsCalledAwayFromTheAwardsSeesHisFightersAsEver)
@@ -451,9 +453,9 @@ TEST_F(ScoreScreens, WhoIsCalledAwayFromTheAwardsSeesHisFightersAsEver)
     const UIPlayer& loser = *End().uiPlayers[1];
     RunUntil([&] { return loser.character.Get(); });
     const Template* figure = Roster::Instance().GetCharacterTemplate(loser.character->characterType);
-    ui.QuitMatch(false, 0); // to his friends
+    ui.QuitMatch(false, 0); // as when the player accepts a friend's invitation
     UIPlayer& own = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->uiPlayers[0];
-    for (int copy = 0; copy < 6; ++copy) { // as many as there are
+    for (int copy = 0; copy < 6; ++copy) { // uses every copy in the pool
         own.SetCharacterModel(figure, 0);
         EXPECT_TRUE(own.character->IsVisible()) << copy;
         EXPECT_NE(own.character->currentFacialExpression, FacialExpression::sad) << copy;
@@ -476,12 +478,12 @@ TEST_F(ScoreScreens, OnlineTheResultsKnowWhomThePlayerFollows)
     person.AccountID = Ann;
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 0, person});
     EXPECT_NE(says, offer);
-    // On his card.
+    // As when the player unfollows them on their card.
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, Ann});
     EXPECT_EQ(says, offer);
 }
 
-// His phone hung over the scores, or is slow to load.
+// The client stalled during the scores, or loads slowly.
 TEST_F(ScoreScreens, OnlineWhoMissesTheLastRoundSeesWhoHasWonIt)
 {
     const auto tell = [](ServerGameState state, int milliseconds, int64_t parameter) {
@@ -533,7 +535,7 @@ TEST_F(ScoreScreens, ARankedMatchTellsItsRanksFirstIfTheServerSettlesThem)
         if (isSettled) {
             Person keys(world, Person::By::Keys);
             EXPECT_TRUE(keys.Press("Continue"));
-            keys.Submit(); // his second press means it, too
+            keys.Submit(); // a quick second press must not reach the rematch button
             EXPECT_TRUE(End().rematchButton->IsSelected());
         } else {
             EXPECT_NEAR(world.clock.real - begun, 10.0, 0.2);

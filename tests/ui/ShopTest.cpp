@@ -1,4 +1,4 @@
-// Hats for adverts, as a finger buys them.
+// Buys hats with adverts, by touch.
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/ui/Canvas.h"
@@ -25,11 +25,11 @@ struct Shop : MatchTest {
     Shop()
     {
         auto& config = ConfigDyncmicClient::ins = {};
-        config.AdConfig.resize(20); // all characters are anybody's
+        config.AdConfig.resize(20); // all characters are free
         config.goodsConfig = {{2, "Chef", 3, 2, false, true},   {3, "Bow", 3, 1, true, true},
                               {13, "TopHat", 3, 2, true, true}, {18, "Fez", 3, 3, false, true},
                               {16, "Party", 3, 1, false, true}, {1, "Crown", 1, 3, true, false},
-                              {77, "Berry", 3, 3, true, true}}; // newer than this app
+                              {77, "Berry", 3, 3, true, true}}; // unknown to this version of the app
         config.SpecialPackageConfig = {{{2, 3, 13}}, {}, {{16, 77}}};
         config.OpenPackageProbability = 1.0f;
         for (const GoodsConfig& goods : config.goodsConfig) {
@@ -79,7 +79,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     shop.DelayRefreshADTimes(2);
     world.Run(0.5);
     EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（2/3）"));
-    shop.SelectShopItem(3); // the advert still counts for the other
+    shop.SelectShopItem(3); // the advert still counts for the hat that was selected before
     shop.DelayRefreshADTimes(2);
     world.Run(0.5);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Unlocked));
@@ -105,7 +105,7 @@ TEST_F(Shop, GoodsThatTheServerTellsOfLateAreThereAtTheNextVisit)
     EXPECT_FALSE(shop.emptyHint->IsActive());
 }
 
-// Whoever only looks at another fighter still buys for the one he plays.
+// A player who only looks at another character still buys hats for their own.
 TEST_F(Shop, HatsAreForWhoPlays)
 {
     constexpr int locked = 9;
@@ -123,7 +123,7 @@ TEST_F(Shop, HatsAreForWhoPlays)
 
     shop.SelectShopItem(3);
     EXPECT_TRUE(finger.Press("BTN_BACK"));
-    StoredSettings::SetInt("Goods_Bow", 1); // in a package
+    StoredSettings::SetInt("Goods_Bow", 1); // as if a package had contained it
     Open();
     EXPECT_FALSE(shop.watchADBtn->IsActive()) << "he need not pay for it again";
 }
@@ -148,7 +148,7 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "it would be cut in two";
     EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "so would the line";
     EXPECT_FALSE(below.gameObject().IsActive()) << "it wouldn't answer";
-    ui.ShowToast(ToastType::InviteGame, "Come!", 10.0f); // and stays when the wardrobe goes
+    ui.ShowToast(ToastType::InviteGame, "Come!", 10.0f); // must stay when the wardrobe closes
     wardrobe.UIResponse_Quit();
     world.Run(0.5);
     EXPECT_TRUE(below.gameObject().IsActive());
@@ -164,7 +164,7 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_EQ(Worn(), HatType::None);
 }
 
-// Who leads wears one for nothing, but an operator may sell it.
+// The leading player wears a crown for free, but operators may also sell it in the shop.
 TEST_F(Shop, ACrownThatWasPaidForIsWornAndKept)
 {
     ConfigDyncmicClient::ins.goodsConfig[5].showInShop = true;
@@ -189,7 +189,7 @@ TEST_F(Shop, AHatThatAMatchHasWonStaysOn)
 {
     const CharacterType own = lobby->uiPlayers[0]->character->characterType;
     MatchPlan plan;
-    plan.seed = 0; // he plays the same fighter
+    plan.seed = 0; // with this seed, the player keeps the character
     plan.hasHuman = true;
     runner->Begin(plan);
     for (int frame = 0; frame < 1000 && !GameManager::IsPlaying(); ++frame)
@@ -301,7 +301,7 @@ TEST_F(Shop, ALargePackageLiesOnItsCard)
     EXPECT_GT(first.LocalToScreen(first.Inside().low).x, left);
 }
 
-// Three pages in a ring.
+// The carousel has three pages, and the first follows the last.
 TEST_F(Shop, TheCarouselTurnsByItselfAndUnderAThumb)
 {
     const PageView& pages = *lobby->gameObject().GetInChildren<PageView>();
@@ -329,7 +329,7 @@ TEST_F(Shop, TheCarouselTurnsByItselfAndUnderAThumb)
     }
     EXPECT_TRUE(turnsByItself());
     drag(0.4f);
-    ui.PopAllMenus(); // with the thumb on it
+    ui.PopAllMenus(); // while a finger still touches it
     touches.Up(1, middle);
     world.Run(0.5);
     ui.PushMenu(*lobby, true);
@@ -346,7 +346,7 @@ TEST_F(Shop, APackageInterruptedHalfWayIsWholeAtTheNextStart)
     ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->DelayRefreshADTimes(0);
     world.Run(2.5);
     ASSERT_TRUE(ui.IsCurrent(MenuType::Unlocked));
-    ui.RemoveAllOverlayMenu(true); // the first hat was on show
+    ui.RemoveAllOverlayMenu(true); // while the first hat is shown
 
     for (const char* hat : {"Chef", "Bow", "TopHat"})
         EXPECT_EQ(StoredSettings::GetInt(fmt::format("Goods_{}", hat)), 1) << hat;
@@ -358,13 +358,13 @@ TEST_F(Shop, APackageInterruptedHalfWayIsWholeAtTheNextStart)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "the other gift has nothing to do with it";
 }
 
-// The app as it starts anew, with what the last run has left on the disk.
+// Restarts the app with the files that the last run has stored.
 struct AppRun {
     static std::unique_ptr<MatchRunner> Start()
     {
         {
             StoredFiles::ForThisRun elsewhere;
-            StoredSettings::Has(""); // what it remembered is forgotten
+            StoredSettings::Has(""); // reading from another folder drops the settings in memory
         }
         UseGameContent();
         return std::make_unique<MatchRunner>();

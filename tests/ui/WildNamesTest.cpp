@@ -1,5 +1,5 @@
-// People call themselves and say what they like. On each screen that tells of people this stays a line of
-// words: whole letters, and nobody's tags.
+// Names and messages of other players can contain anything. Every menu must show them as plain text on one
+// line, without tags or broken characters.
 #include "engine/data/Letters.h"
 #include "engine/ui/Font.h"
 #include "engine/ui/TextField.h"
@@ -22,8 +22,8 @@
 
 namespace {
 
-// A tag, a line that turns around, a bell, a line's end, no width, a tint, a letter of our own, half a
-// letter.
+// Contains a tag, a right-to-left override, a bell, a line break, a zero-width space, a variation selector, a
+// letter that the game uses for an emoji, and half a UTF-8 character.
 const std::string Wild = "<size=300>\u202eA\a\n\u200bB\ufe0f\ue000\xf0\x9f" + std::string(10'000, 'x');
 
 struct WildNames : AmongPeople {
@@ -42,7 +42,7 @@ struct WildNames : AmongPeople {
         ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
     }
 
-    // Everything that is shown now. The name is seen so many times.
+    // Checks all texts that are visible now. The name must be in at least `times` of them.
     void Look(const char* where, int times = 1)
     {
         SCOPED_TRACE(where);
