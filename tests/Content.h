@@ -1,16 +1,16 @@
-// The game's own content, for tests that play with it.
+// Loads the game's content, for tests that need it.
 #pragma once
 
 #include "engine/data/Archive.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
 
-// Puts all of it into use, read once for the whole program unless somebody closes it, with the layers meeting
-// as in the game.
+// Makes all of the game's content available, and sets which physics layers collide, as in the game. The
+// content is read once per program, and again only after a test has closed its archives.
 inline void UseGameContent()
 {
     if (Archive::OpenNames().empty())
-        LoadContentSources(); // the builder refuses unsound content; here its log lines tell
+        LoadContentSources(); // errors in the content are only logged here: the build refuses them
     for (const std::string& layer : Library::Names("layer"))
         UseContent("layer", layer, *Library::Find("layer", layer));
 }

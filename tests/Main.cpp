@@ -1,10 +1,11 @@
-// Every test stores its files in a new folder, never in the player's.
+// Runs the tests. Each one stores its files in a new temporary folder, never in the user's.
 #include "engine/data/StoredFiles.h"
 
 #include <gtest/gtest.h>
 
 #ifdef __SANITIZE_ADDRESS__
-// The picture's driver keeps a little for itself. Never unloaded, its leaks still bear its name.
+// Suppresses the memory leaks of the graphics driver. Libraries are never unloaded, so that the leak checker
+// can still name the one that a leak belongs to.
 extern "C" int dlclose(void*)
 {
     return 0;

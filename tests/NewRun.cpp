@@ -1,4 +1,4 @@
-// Each test finds the game as a new run does: what outlives its world has its first values again.
+// Resets all state that outlives a World before each test, as if the program had just started.
 #include "core/Utils.h"
 #include "engine/data/Localization.h"
 #include "online/ConfigDyncmicClient.h"

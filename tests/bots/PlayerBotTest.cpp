@@ -10,7 +10,7 @@ namespace {
 using State = AI::AIState;
 using Button = PlayerAI::ButtonType;
 
-// Fighters that stand still; a test wakes the brain that it needs.
+// A match whose bots are disabled. Each test enables those that it needs.
 struct Bots : ScriptedMatch {
     void Open(BotDifficulty difficulty = BotDifficulty::medium)
     {
@@ -22,7 +22,7 @@ struct Bots : ScriptedMatch {
     }
     PlayerAI& Bot(int index) { return *At(index).Get<PlayerAI>(); }
     PlayerInput& Intents(int index) { return *At(index).playerInput; }
-    // How many frames of so many hold an intent.
+    // Runs so many frames. Returns in how many of them the intent was set.
     int Count(bool PlayerInput::*intent, int frames)
     {
         int count = 0;
@@ -47,7 +47,7 @@ TEST_F(Bots, PressAButtonForOneFrameAndNotAgainTooSoon)
     EXPECT_FALSE(Intents(0).inputThrow);
     bot.PushButtonDown(Button::dash);
     EXPECT_EQ(Count(&PlayerInput::inputDash, 5), 1);
-    // Seen twice, the second one would fail and come back as another dash.
+    // If two frames saw the press, the second dash would fail, be buffered and be carried out later.
     EXPECT_EQ(At(0).metadata.Dashes, 1);
     EXPECT_EQ(Intents(0).inputBuffer.Count(), 0);
 }
@@ -79,7 +79,7 @@ TEST_F(Bots, ShootNobodyOnTheWordGo)
     EXPECT_GT(bot.aggressionMod, 0.0f);
 }
 
-// Or all would first run down the screen, where those who start lower pay for it.
+// Otherwise all bots would begin by running down the screen, to the disadvantage of those that start lower.
 TEST_F(Bots, FaceTheArenaBeforeTheWordGo)
 {
     Open();
@@ -119,7 +119,7 @@ TEST_F(Bots, LeaveNothingPressedWhenAHumanTakesOver)
     runner->Frame();
     EXPECT_FALSE(bot);
 
-    // When he leaves, the next brain finds its ways as the first one did.
+    // When the human player leaves, the next bot must have exactly one path component again.
     At(0).gameObject().Add<PlayerAI>().InitPathSettings();
     EXPECT_EQ(At(0).gameObject().GetAllInChildren<SmoothPath>().size(), 1u);
 }
@@ -138,7 +138,7 @@ TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
     bot.ConsiderChangingState();
     EXPECT_TRUE(bot.Is(State::Collecting));
 
-    // Also while nobody else stands, for they will be back.
+    // Also while all opponents are dead, since they come back to life in this mode.
     bot.fsm.ChangeState(State::Wandering);
     settings.SelectMatchType(int(MatchPlan::Mode::golden));
     Kill(0, 1);
@@ -152,14 +152,14 @@ TEST_F(Bots, FetchTheGoldenDiscFromACorner)
     Open();
     Bot(0).SetEnabled(true);
     for (Player* player : game.players)
-        player->team = 1; // nobody else to think of
+        player->team = 1; // there are no opponents to react to
     for (Vec2 corner : {Vec2(18.6f, 10.1f), Vec2(18.6f, -10.1f), Vec2(-18.6f, -10.1f), Vec2(-18.6f, 10.1f)}) {
         game.ServerSpawnGoldenDisc(1, Deep(corner, Actor::zPos), At(0));
         RunUntil([&] { return !game.IsGoldenDiscInPlay(); }, 10.0);
     }
 }
 
-// The victim is gone: it wanders, and in the same moment sees something better.
+// The bot's target has died: it changes to Wandering, and in the same update to Collecting.
 TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
 {
     Open();
@@ -184,7 +184,7 @@ TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
 TEST_F(Bots, ThrowAndDashWhereTheyMeanToWhateverWayTheyWalk)
 {
     Open(BotDifficulty::impossible);
-    Run(0.1); // until intents count
+    Run(0.1); // until the fighters react to input
     Player& thrower = At(0);
     for (PowerupType power : {Powerups::None, Powerups::ReverseInputs}) {
         thrower.StartPowerup(power);
@@ -262,7 +262,7 @@ TEST_F(Bots, LeaveAJamByTheOneGapThatIsLeft)
     }
 }
 
-// Waiting for it they would stand still.
+// Otherwise they would stand still, waiting to recall a disc although the rules forbid it.
 TEST_F(MatchTest, BotsWalkToTheirDiscWhereNobodyMayCallItBack)
 {
     MatchPlan plan;
@@ -341,7 +341,7 @@ TEST_F(Bots, LungeAlsoWhenTheyHaveStoppedWalking)
     Intents(0).inputMove = {0.0f, 1.0f};
     runner->Frame();
     for (int i = 0; i < 30; ++i) {
-        bot.actionTimer = -1.0f; // it only stops
+        bot.actionTimer = -1.0f; // keeps it from acting, so that it only stops
         bot.MoveOnPath();
         bot.UpdateBehaviour();
         runner->Frame();

@@ -1,4 +1,4 @@
-// A name that no key can press would be silently nothing: all that the code asks for stand in the content.
+// Checks that the content defines all input actions that the code asks for. Others would silently do nothing.
 #include "engine/data/ContentSources.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-// Two classes of one name in one program are one to the linker: whichever of their functions it takes serves
-// both. Neither it nor the compiler tells.
+// Checks that no program has two classes with the same name. The linker would keep only one version of each
+// function for both, and neither it nor the compiler would warn.
 #include "engine/data/ContentSources.h"
 
 #include <gtest/gtest.h>
@@ -10,7 +10,7 @@
 
 namespace {
 
-using Places = std::map<std::string, std::vector<std::string>>; // of each class
+using Places = std::map<std::string, std::vector<std::string>>; // the files that define each class
 
 // `class [[nodiscard]] Sequence {`, `struct Device::Parts {`, `class Player : public Actor {`
 std::string ClassIn(std::string_view line)
@@ -21,7 +21,7 @@ std::string ClassIn(std::string_view line)
     return std::string(line.substr(0, line.find_first_of(" ;{")));
 }
 
-// The format puts what a namespace holds at the margin, and says at its end which one it was.
+// Relies on the formatter: the content of a namespace isn't indented, and a comment at its end names it.
 void Read(const std::filesystem::path& file, const std::string& name, Places& places)
 {
     std::vector<std::string> inside;

@@ -1,5 +1,5 @@
-// What docs/ shows is true: its content is sound beside the game's own, its code stands in the sources, and
-// the rooms know each other as it says.
+// Checks the guides in docs/: their content examples can be built together with the game's content, their
+// code examples are in the sources, and the folders include each other only as described.
 #include "engine/data/ContentSources.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +21,7 @@ std::vector<std::string> LinesOf(const std::filesystem::path& file)
 
 TEST(Guides, ShowContentThatCanBeBuilt)
 {
-    std::string examples; // all else is left out, but for its line ends
+    std::string examples; // other lines become empty, which keeps the line numbers
     for (const std::string& line : LinesOf("docs/content.md"))
         examples += (line.starts_with("    ") ? line.substr(4) : "") + "\n";
     ContentSources sources;
@@ -34,7 +34,7 @@ TEST(Guides, ShowContentThatCanBeBuilt)
                             [](const auto& entry) { return *entry.place.file == "docs/content.md"; }));
 }
 
-// What reads a kind of entry shows one in its header. Its neighbours are made up.
+// The headers of classes that read content entries show an example. Entries that it refers to needn't exist.
 TEST(Guides, HeadersShowEntriesThatCanBeRead)
 {
     for (const char* header : {"animation/Clip.h", "audio/Music.h", "audio/Synth.h", "input/InputMapping.h",
@@ -51,7 +51,7 @@ TEST(Guides, HeadersShowEntriesThatCanBeRead)
     }
 }
 
-// A piece of code begins with the name of its file, as a comment.
+// Each code example begins with a comment that names its file.
 TEST(Guides, ShowCodeThatIsThere)
 {
     std::vector<std::string> lines = LinesOf("docs/style.md");
@@ -71,7 +71,7 @@ std::vector<std::string> NamesIn(const std::string& cell)
     return {std::sregex_token_iterator(cell.begin(), cell.end(), name, 1), std::sregex_token_iterator()};
 }
 
-// A row names folders and, last, whom they may call: all, all but some, or some.
+// A table row names folders and, in the last column, what they may include: all, all but some, or only some.
 TEST(Guides, SayWhoMayCallWhom)
 {
     const std::regex row(R"(\| (`(?:src|server)/.*`) \|.*\| (.*) \|)");

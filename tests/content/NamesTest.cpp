@@ -1,4 +1,5 @@
-// Two classes of one name link, and one of them gets the other's functions. So a name means one class.
+// Checks that class names are unique. If two classes shared a name, the program would still link, but one of
+// them would get the other's functions.
 #include "engine/data/ContentSources.h"
 
 #include <fstream>
@@ -18,7 +19,7 @@ TEST(Names, MeanOneClass)
             if (file.path().extension() != ".h" && file.path().extension() != ".cpp")
                 continue;
             std::ifstream lines(file.path());
-            bool isInNamespace = false; // what is local to a file, or has a longer name
+            bool isInNamespace = false; // skipped: local to a file, or in a named namespace
             std::smatch found;
             for (std::string line; std::getline(lines, line);) {
                 if (line.starts_with("namespace") || line.starts_with("} // namespace"))

@@ -1,5 +1,5 @@
-// A hat is more than its shape, a fighter more than his body and a powerup more than what it does. Whoever
-// adds one learns here what he forgot.
+// Checks that each hat, fighter and powerup has everything that belongs to it, such as icons and texts. Names
+// what is missing, for developers who add a new one.
 #include "core/Roster.h"
 #include "engine/render/Renderer.h"
 #include "fighters/characters/CharacterPlayer.h"
@@ -50,7 +50,7 @@ TEST(Hats, AreWhole)
     }
 }
 
-// All in which each differs from the plain bun, by the parameter that makes it so.
+// Returns the looks in which a fighter must differ from the plain bun, by the parameter that sets them.
 std::map<std::string, std::string> LooksOf(const CharacterPlayer& figure)
 {
     const auto mesh = [&](const char* part) {
@@ -74,7 +74,7 @@ TEST(Fighters, AreWhole)
     for (const std::string& name : Library::Names("fighter")) {
         const Value& fighter = *Library::Find("fighter", name);
         if (!fighter.Has("place"))
-            continue; // nobody plays it yet
+            continue; // not playable yet
         for (const char* member : {"figure", "head", "term"})
             EXPECT_TRUE(fighter.Has(member)) << "characters.txt: fighter " << name << " lacks: " << member;
         EXPECT_LT(fighter["number"].AsInt(), 31) << name << "'s number is no bit of an int";
@@ -102,7 +102,7 @@ TEST(Fighters, AreWhole)
     EXPECT_EQ(places.rbegin()->first, int(places.size()) - 1) << "characters.txt leaves a place out";
 }
 
-// Whether components of that type in a template name it.
+// Whether a component of this type, in this part of a template, mentions the name.
 bool IsNamedBy(const Value& part, std::string_view type, std::string_view name)
 {
     const auto names = [&](const Value& component) {
@@ -129,7 +129,7 @@ TEST(Powerups, AreWhole)
         const std::string_view name = NameOf(kind.type);
         EXPECT_TRUE(Library::Find("sprite", kind.icon)) << "icons.txt lacks: sprite " << kind.icon;
         expectIn("scenes/game.txt", "PlayerBars", "AlertBar", name);
-        if (kind.type != Powerups::ShrinkingBounds) // over once it is taken
+        if (kind.type != Powerups::ShrinkingBounds) // over at once, so that no fighter shows its icon
             expectIn("throwables/icons.txt", "UIPowerupCanvas", "PowerupIcon", name);
         if (!(kind.type & Powerups::Offered))
             continue;

@@ -1,4 +1,4 @@
-// A match in its own world, for tests that play.
+// Fixtures for tests that play matches. Each test has a world of its own.
 #pragma once
 
 #include "app/MatchRunner.h"
@@ -23,7 +23,7 @@ struct MatchTest : testing::Test {
         UseGameContent();
         return std::make_unique<MatchRunner>();
     }
-    // The next one's players have won nothing yet.
+    // Deletes the unlocked items, so that the next test starts without any.
     ~MatchTest() override
     {
         std::filesystem::remove(StoredFiles::Folder() / DataManager::unlockedItemsFilename);
@@ -37,9 +37,9 @@ struct MatchTest : testing::Test {
     SettingsManager& settings = SettingsManager::Instance();
 };
 
-// A match whose fighters stand still and die when the test says so.
+// A match whose fighters stand still, and die only when the test kills them.
 struct ScriptedMatch : MatchTest {
-    // Up to the first moment of play.
+    // Starts a match with disabled bots, and runs it until its first round is in play.
     void Begin(MatchPlan plan)
     {
         plan.includeTutorial = false;

@@ -16,7 +16,7 @@ TEST_F(Playable, KnowsACharacterByItsPlace)
     const int places = int(Roster::characterLoadTypes().size());
     EXPECT_GE(places, 20);
     EXPECT_EQ(Roster::getCharacterIndex(CharacterType::Chocolates), 19);
-    EXPECT_EQ(Roster::getCharacterIndex(CharacterType::Burger), 0); // can't be played
+    EXPECT_EQ(Roster::getCharacterIndex(CharacterType::Burger), 0); // isn't playable
     EXPECT_EQ(Roster::CharacterName(CharacterType::Paddlepop), "character_icecream");
     Log::Capture log;
     EXPECT_FALSE(roster.GetCharacterTemplate(CharacterType::Ramen));
@@ -37,7 +37,7 @@ TEST_F(Playable, LeavesOutACharacterThatIsNone)
     EXPECT_TRUE(roster.GetCharacterTemplateFromIndex(0));
 }
 
-// A small library of its own, and nothing unlocked.
+// A small hat library, with nothing unlocked.
 struct Hats : MatchTest {
     Hats()
     {
@@ -54,14 +54,14 @@ TEST_F(Hats, FollowInTheOrderOfTheirUnlocks)
 {
     for (HatType hat : {HatType::Halo, HatType::Chef, HatType::Bow, HatType::Chef})
         roster.UnlockHatForCharacter(CharacterType::Donut, hat, false);
-    EXPECT_EQ(roster.NumHatsUnlockedForCharacter(CharacterType::Donut), 3); // none, and not the banned halo
+    EXPECT_EQ(roster.NumHatsUnlockedForCharacter(CharacterType::Donut), 3); // includes None, not the halo
     EXPECT_EQ(roster.GetNextUnlockedHatForCharacter(CharacterType::Donut, HatType::None), HatType::Chef);
     EXPECT_EQ(roster.GetNextUnlockedHatForCharacter(CharacterType::Donut, HatType::Bow), HatType::None);
     EXPECT_EQ(roster.GetPreviousUnlockedHatForCharacter(CharacterType::Donut, HatType::Bow), HatType::Chef);
     EXPECT_EQ(roster.GetPreviousUnlockedHatForCharacter(CharacterType::Donut, HatType::Chef), HatType::None);
     EXPECT_EQ(roster.GetLastUnlockedHatForCharacter(CharacterType::Donut), HatType::Bow);
     EXPECT_EQ(roster.GetUnlockedHatIndex(CharacterType::Donut, HatType::Bow), 2);
-    EXPECT_EQ(roster.GetUnlockedHatIndex(CharacterType::Donut, HatType::Halo), 1); // none comes before it
+    EXPECT_EQ(roster.GetUnlockedHatIndex(CharacterType::Donut, HatType::Halo), 1); // None comes first
     EXPECT_FLOAT_EQ(roster.GetRatioOfHatsUnlockedForCharacter(CharacterType::Donut), 0.75f);
     EXPECT_FALSE(roster.CanCharacterWearHat(CharacterType::Donut, HatType::Crown));
 }
@@ -99,7 +99,7 @@ TEST_F(Hats, AreUnlockedUntilNoneIsLeft)
     int unlocked = 0;
     while (unlocked < 20 && roster.UnlockHat())
         ++unlocked;
-    EXPECT_EQ(unlocked, 3); // three kinds, each for one character
+    EXPECT_EQ(unlocked, 3); // each of the three hats for one character only
     EXPECT_EQ(roster.nextHatsToUnlock.size(), 3u);
     EXPECT_FALSE(roster.UnlockHat());
 }

@@ -53,14 +53,14 @@ TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
     Begin(Plan(3));
     Kill(0, 1);
     Run(1.0);
-    Kill(0, 2); // two points; the wait begins anew
+    Kill(0, 2); // two points now, and the delay before the round's end starts again
     Run(1.3);
     EXPECT_EQ(game.gameState, GameState::Playing);
     Run(0.3);
     EXPECT_EQ(game.gameState, GameState::Menu);
     EXPECT_EQ(Points(0), 2);
 
-    // Whatever else wants this round's end finds it ended.
+    // Further calls that would end this round have no effect.
     game.EndRound(true);
     game.CheckGameSettle();
     game.EndRound(false);
@@ -85,7 +85,7 @@ TEST_F(Rounds, GoOnInTheLevelThatSomebodyJumpsTo)
     EXPECT_EQ(Points(0), 0);
 }
 
-// Online the others count its time from when their own openings ended.
+// Online, each client measures a round's time from the end of its opening: all must last equally long.
 TEST_F(Rounds, OpenNoSoonerWhereACardStillShows)
 {
     Begin(Plan(3));
@@ -112,13 +112,13 @@ TEST_F(Rounds, NobodyIsPraisedForWhatGoesOnBetweenThem)
     plan.menus = MatchPlan::Menus::left;
     Begin(plan);
     const PlayerMetadata& deeds = At(0).metadata;
-    EXPECT_LT(deeds.MoveDistance, 1.0f); // he was made far outside
+    EXPECT_LT(deeds.MoveDistance, 1.0f); // the way from where the fighter was created doesn't count
     At(0).SetPosition2D(world.FindAll<Plant>().front()->Position2D());
     Run(0.5);
     const float hidden = deeds.TimeInPlants;
     EXPECT_GT(hidden, 0.0f);
     game.EndRound(true);
-    Run(20.0); // somebody reads the scores
+    Run(20.0); // the scores stay open
     EXPECT_EQ(deeds.TimeInPlants, hidden);
 }
 
@@ -179,7 +179,7 @@ TEST_F(Rounds, APauseAfterTheWinningHitLeavesTheReplayAsItIs)
     scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
     Kill(0, 1);
     Run(1.0);
-    EXPECT_FALSE(screen.wishes.empty()); // it records
+    EXPECT_FALSE(screen.wishes.empty()); // the replay is being recorded
     game.Pause();
     Run(3.0);
     game.Unpause();
@@ -245,7 +245,7 @@ TEST_F(Rounds, TheMatchsMusicEndsWithItAlsoWhenATieIsBrokenByAFall)
 TEST_F(Rounds, TiedTeamsShareNoStartingPlace)
 {
     MatchPlan plan = Plan(4, MatchPlan::Mode::team);
-    plan.level = "Leftovers"; // has one for each of them
+    plan.level = "Leftovers"; // has a spawn point for each fighter
     Begin(plan);
     scores.matchWinners = {1, 2};
     game.EndRound(true);
@@ -283,10 +283,10 @@ TEST_F(Rounds, TheGoldenDiscComesBackOnceAndItsHolderWins)
     };
     Run(0.4);
     EXPECT_EQ(golden(), 1);
-    game.SpawnGoldenDisc(0.4f); // its holder died,
-    game.SpawnGoldenDisc(0.4f); // and it was squished
+    game.SpawnGoldenDisc(0.4f); // because its holder died,
+    game.SpawnGoldenDisc(0.4f); // and because it was crushed at the same time
     Run(0.6);
-    EXPECT_EQ(golden(), 2); // the old one is still there: nobody took it away
+    EXPECT_EQ(golden(), 2); // the old one, which this test never removed, and only one new one
 
     Kill(0, 1);
     Run(3.0);
@@ -306,7 +306,8 @@ TEST_F(Rounds, TheGoldenDiscComesInNoPause)
 {
     Begin(Plan(3, MatchPlan::Mode::golden));
     LevelManager& levels = LevelManager::Instance();
-    const auto boundary = std::exchange(levels.levelBoundary, nullptr); // nowhere is room for it yet
+    // Without a boundary there is no place for the disc yet.
+    const auto boundary = std::exchange(levels.levelBoundary, nullptr);
     Run(0.5);
     game.Pause();
     Run(5.0);
@@ -330,12 +331,12 @@ TEST_F(Rounds, PraiseTheLastOneOnceHoweverOftenTheServerEndsThem)
 {
     Begin(Plan(2));
     At(1).actorState = Actor::ActorState::Dead;
-    game.CheckGameSettle(); // as the round opened
+    game.CheckGameSettle(); // also called when a round opens
     game.CheckGameSettle();
     EXPECT_EQ(At(0).metadata.LastPlayerStanding, 1);
 }
 
-// Each screen sees him a moment late: on one he may still burn, or fall.
+// Clients see the winner with a delay: on some, they may still be burning or falling.
 TEST_F(Rounds, OnlineTheServerEndsTheMatchAndEveryScreenClosesOnTheWinner)
 {
     using State = Actor::ActorState;
@@ -363,7 +364,7 @@ TEST_F(Rounds, OnlineTheFirstArenaIsSeenOnceAllHaveLoadedIt)
 {
     Begin(Plan(3));
     const UICircleWipe& wipe = *game.transitionCircleWipe;
-    game.transitionCircleWipe->Reset(); // as the last match was left
+    game.transitionCircleWipe->Reset(); // as the previous match left it
     ServerConfig::ins.mRemoteMode = true;
     game.StartRound(false);
     Run(3.0);
@@ -375,7 +376,7 @@ TEST_F(Rounds, OnlineTheFirstArenaIsSeenOnceAllHaveLoadedIt)
     ServerConfig::ins.mRemoteMode = false;
 }
 
-// A phone that hung may still open the round in which the last kill falls.
+// A client that hung for a moment may still be opening the round when the match's last kill arrives.
 TEST_F(Rounds, OnlineAMatchThatIsWonWhileARoundOpensEndsOnce)
 {
     for (double moment = 0.25; moment < 4.0; moment += 0.25) {
@@ -398,7 +399,7 @@ TEST_F(Rounds, OnlineAMatchThatIsWonWhileARoundOpensEndsOnce)
 
 TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
 {
-    // At every half second of the way from a decided round into the next one.
+    // Pauses after each half second between the end of a round and the beginning of the next one.
     for (double moment = 0.0; moment < 5.0; moment += 0.5) {
         SCOPED_TRACE(moment);
         Begin(Plan(2));
@@ -407,14 +408,14 @@ TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
         GameState before = game.gameState;
         int round = scores.roundNumber;
         bool isMenu = before == GameState::Menu || before == GameState::Loading;
-        if (!isMenu) { // menus don't pause
+        if (!isMenu) { // menus can't be paused
             game.Pause();
             Run(8.0);
             EXPECT_EQ(game.gameState, GameState::Paused);
             EXPECT_EQ(scores.roundNumber, round);
             game.Unpause();
             EXPECT_EQ(game.gameState, before);
-            game.Unpause(); // the menu that was under it ends the pause once more
+            game.Unpause(); // the menu below the pause menu calls it a second time
             EXPECT_EQ(game.gameState, before);
         }
         RunUntil([&] { return scores.roundNumber == 2 && game.gameState == GameState::Playing; });
@@ -473,7 +474,7 @@ TEST_F(Rounds, WhatTheServerStillTellsOfALeftMatchReachesNobody)
     Kill(0, 1);
     UIManager::Instance().QuitMatch(true, 0);
     MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
-    Begin(Plan(2)); // in which he doesn't come back to life
+    Begin(Plan(2)); // the late revival must not affect this match
 }
 
 TEST_F(Rounds, AResetWhileTheLevelLoadsWaitsForIt)
@@ -520,7 +521,7 @@ TEST_F(Rounds, NobodyIsAlwaysHitFirstWhereTwoStrikeAtOnce)
         for (int i : {0, 1}) {
             At(i).SetPosition2D({i == 0 ? -2.4f : 2.4f, 0.0f});
             At(i).RotateSnapTo({i == 0 ? 1.0f : -1.0f, 0.0f});
-            At(i).SetHasDiscs(0); // a shove: swings would meet
+            At(i).SetHasDiscs(0); // then both shove: swings with discs would clash
         }
         EXPECT_TRUE(At(0).Attack() && At(1).Attack());
         Run(0.2);
@@ -540,7 +541,7 @@ TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
     RunUntil([&] { return runner->IsOver(); });
     std::vector<Ref<Player>> before = game.players;
     int& powersFound = LevelManager::Instance().powerupsCollectedSoFar;
-    powersFound = 9; // all that a match has to give
+    powersFound = 9; // so many that no more powerups would appear
     UIManager& ui = UIManager::Instance();
     ui.WaitForMatchStartThenClose(nullptr, true);
     RunTo(GameState::Playing);

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Fighters that only keep count: their objects never wake.
+// Fighters for the scores alone: their objects stay inactive.
 struct Scores : MatchTest {
     Scores()
     {
@@ -117,7 +117,7 @@ TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
     EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
     At(1).actorState = Actor::ActorState::Dead;
-    game.AddPlayerKill(At(0), true); // the rival: now nobody is left who could
+    game.AddPlayerKill(At(0), true); // the only rival who could still win is dead
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
 
     game.gameState = GameState::Playing;
@@ -150,7 +150,7 @@ TEST_F(Scores, ATeamThatKillsItsOwnMayNotHaveWonAnyMore)
     EXPECT_THAT(scores.matchWinners, ElementsAre(2));
     settings.tieBreaker = true;
     game.AddPlayerKill(At(1), false);
-    EXPECT_THAT(scores.matchWinners, ElementsAre(2)); // who is tied fights on
+    EXPECT_THAT(scores.matchWinners, ElementsAre(2)); // a lost point excludes nobody from a tie-breaker
 }
 
 TEST_F(Scores, InATieBreakerTheFirstKillWins)
@@ -227,7 +227,7 @@ TEST_F(Awards, GoToWhoIsClearlyAhead)
         float PlayerMetadata::*seconds;
         int PlayerMetadata::*count;
         std::vector<float> values;
-        int holder; // -1: nobody
+        int holder; // -1 for nobody
     };
     const Case cases[] = {
         {MatchAward::GoodCatch, nullptr, &PlayerMetadata::DiscsCaught, {12, 11}, 0},
@@ -260,8 +260,8 @@ TEST_F(Awards, EverybodyHasOneAndPriorityComesFirst)
         player->metadata = {.Dashes = 3, .Attacks = 1, .ThrowKills = 1};
     At(0).metadata.DoubleKills = 2;
     At(0).metadata.TripleKills = 1;
-    At(0).metadata.Dodges = 9;      // priority
-    At(0).metadata.FrozenKills = 2; // priority
+    At(0).metadata.Dodges = 9;      // gives a priority award
+    At(0).metadata.FrozenKills = 2; // gives a priority award
     scores.GiveAwardsToPlayers();
     EXPECT_TRUE(Has(0, MatchAward::TripleKill));
     EXPECT_FALSE(Has(0, MatchAward::DoubleKill));

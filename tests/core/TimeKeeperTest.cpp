@@ -39,7 +39,7 @@ TEST_F(Time, ASecondBlowMakesSlowMotionLonger)
     time.ResetTimeScale();
     time.SlowMoEffect(0.25f, 0.1f, 0.2f);
     Pass(0.34);
-    time.SlowMoEffect(0.25f, 0.1f, 0.2f); // near the end: the hold begins anew
+    time.SlowMoEffect(0.25f, 0.1f, 0.2f); // near the end of the first effect, the hold starts again
     EXPECT_FLOAT_EQ(time.slowMoTimer, 0.1f);
     EXPECT_NEAR(time.slowMoHoldDur, 0.15f, 1e-5f);
 }

@@ -40,7 +40,7 @@ TEST(CircularBuffer, ForgetsItsOldest)
     CircularBuffer<char> full = BufferOf("abcd"), half = BufferOf("bc");
     full.Insert(0, 'x');
     half.Insert(0, 'x');
-    EXPECT_EQ(Read(full), "xbc"); // the newest is lost
+    EXPECT_EQ(Read(full), "xbc"); // the buffer was full: the newest element is dropped
     EXPECT_EQ(Read(half), "xbc");
 
     full.RemoveAt(0);
@@ -136,7 +136,7 @@ TEST(VectorExt, FindsTheNearestPointOfATurnedBoxsOutline)
     BoxCollider& box = GameObject::Create("box").Add<BoxCollider>();
     box.size = {4.0f, 4.0f};
     auto edge = [&](Vec2 from) { return VectorExt::ClosestPointOnBoxColliderEdge(from, box); };
-    EXPECT_EQ(edge({0.0f, 0.0f}), Vec2(-2.0f, 0.0f)); // all sides are as near: the left one
+    EXPECT_EQ(edge({0.0f, 0.0f}), Vec2(-2.0f, 0.0f)); // all sides are equally near: returns the left one
     EXPECT_EQ(edge({0.5f, 1.5f}), Vec2(0.5f, 2.0f));
     EXPECT_EQ(edge({9.0f, 1.0f}), Vec2(2.0f, 1.0f));
     box.gameObject().SetAngle(45.0f);

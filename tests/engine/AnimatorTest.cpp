@@ -80,7 +80,7 @@ TEST_F(Animators, SwitchedOffTheyEndTheirMovesAndMissNoTrigger)
     offAndOn();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 0.0f);
 
-    // Nobody sees it fade: it comes back as it was told to be.
+    // The transition is skipped while the figure is inactive: it comes back in its new state.
     animator.SetBool("IsSwaying", true);
     offAndOn();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);

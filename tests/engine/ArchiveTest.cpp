@@ -26,7 +26,7 @@ TEST(Archive, DamageIsToldAndNeverRead)
         std::string damaged = sound;
         damaged[i / 8] = char(damaged[i / 8] ^ (1 << i % 8));
         problem.clear();
-        // A bit that says nothing of the content, such as a date, may be any.
+        // Bits that don't belong to the content, such as a date, may change unnoticed.
         if (auto survived = Archive::Unpack(damaged, problem)) {
             EXPECT_EQ((*survived)[0].content.ToJson(), entries[0].content.ToJson()) << "bit " << i;
         } else {

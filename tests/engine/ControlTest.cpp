@@ -10,7 +10,7 @@
 
 namespace {
 
-// A menu that content can ask for something.
+// A menu with functions that content can call. Records the calls.
 struct TestMenu : Component, Operable {
     std::string heard;
     void Open() { heard += "open "; }
@@ -118,7 +118,7 @@ TEST_F(ControlTest, ASmallOneAlsoAnswersBesideItsPictureWhereNothingElseIsPresse
     EXPECT_EQ(at(-150.0f, 60.0f), &inner);
     EXPECT_EQ(at(-150.0f, 80.0f), &large);
 
-    // A cover keeps them from fingers, also beside them.
+    // An element on top of the buttons blocks touches on them and in the margins around them.
     GameObject& cover = GameObject::Create("Cover", &canvas);
     cover.Add<UIRect>().size = {500.0f, 500.0f};
     cover.Add<Touchable>();
@@ -199,7 +199,7 @@ TEST_F(ControlTest, AnArrowHeldSinceBeforeAMenuCameLeadsNowhereInIt)
     Place("Second", {0.0f, -300.0f});
     std::vector<InputPlayer>& people = input.Players();
     people[1].EnableKeyboardMaps(7);
-    for (size_t walker : {0, 1}) { // the other one drives the menus a moment later
+    for (size_t walker : {0, 1}) { // holds the arrow, and controls the menus only a moment later
         selection.NavigateIn(nullptr);
         people[0].hasKeyboard = walker == 0;
         people[1].hasKeyboard = walker == 1;
@@ -237,7 +237,7 @@ TEST_F(ControlTest, WhoeverHasPressedWhatHadTheFocusMeansItWhateverElseHasCome)
     selection.Select(&add.gameObject());
     add.onClick.push_back([&] { Place("Added", {500.0f, 0.0f}); });
     Tap({0.0f, 0.0f});
-    Press(Key::Return); // shows the focus
+    Press(Key::Return); // only makes the focus visible
     Press(Key::Return);
     EXPECT_EQ(menu->heard, "open open ");
 }
@@ -260,7 +260,7 @@ TEST_F(ControlTest, AFreshMenuHasAFocusOnlyForThoseWhoUseKeys)
     selection.SelectFirst(&a.gameObject());
     EXPECT_EQ(Selected(), "none");
 
-    selection.NavigateIn(nullptr); // a match, which shows keys as fingers
+    selection.NavigateIn(nullptr); // a match, in which key presses also arrive as touches
     touches.Down(1000, Vec2(0.0f));
     Press(Key::Right);
     selection.NavigateIn(&canvas);

@@ -67,7 +67,7 @@ TEST(Log, PlacesAreFilledAndBrokenTextsSurvive)
     EXPECT_EQ(log.Count(Log::Level::Error), 1);
 }
 
-// Every client of a room, and every machine, must draw these very numbers.
+// All clients of a room must draw the same numbers, on every platform.
 TEST(Random, DrawsAreTheSameEverywhere)
 {
     Random random(-1);

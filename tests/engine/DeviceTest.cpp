@@ -57,13 +57,13 @@ TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
     SDL_Event event{};
     event.type = SDL_FINGERDOWN;
     event.tfinger.x = 0.25f;
-    event.tfinger.y = 0.0f; // SDL's top
+    event.tfinger.y = 0.0f; // the top edge in SDL's coordinates
     SDL_PushEvent(&event);
     Frame();
     ASSERT_EQ(world.Get<Touches>().Held().size(), 1u);
     EXPECT_EQ(world.Get<Touches>().Held()[0].position, Vec2(160.0f, 360.0f));
 
-    // A mouse that moves tells that there are keys as well.
+    // Once a mouse moves, the player no longer counts as somebody who only has a touchscreen.
     EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Fingers);
     event = {};
     event.type = SDL_MOUSEMOTION;
@@ -84,9 +84,9 @@ TEST_F(DeviceTest, KeysOfAnotherAlphabetServeAsWell)
     const std::tuple<SDL_Scancode, SDL_Keycode, Key> keys[] = {
         {SDL_SCANCODE_W, 1094, Key::W}, // a Russian letter
         {SDL_SCANCODE_SEMICOLON, 1078, Key::Semicolon},
-        {SDL_SCANCODE_SEMICOLON, 246, Key(246)}, // a German one
-        {SDL_SCANCODE_2, 233, Key(233)},         // a French one
-        {SDL_SCANCODE_Q, 229, Key(229)}};        // a Swedish one, where Q is on another key
+        {SDL_SCANCODE_SEMICOLON, 246, Key(246)}, // a German letter
+        {SDL_SCANCODE_2, 233, Key(233)},         // a French letter
+        {SDL_SCANCODE_Q, 229, Key(229)}};        // a Swedish letter; Q is on another key there
     for (auto [place, letter, key] : keys) {
         SDL_Event event{};
         event.type = SDL_KEYDOWN;

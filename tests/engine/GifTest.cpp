@@ -4,7 +4,7 @@
 
 namespace {
 
-// Reads the pictures back, as any viewer would.
+// Decodes the pictures of a GIF, as any viewer would.
 std::vector<std::vector<uint8_t>> PixelsOf(std::string_view gif)
 {
     std::vector<std::vector<uint8_t>> pictures;
@@ -72,7 +72,7 @@ TEST(Gif, ShowsTheSamePicturesAgain)
             for (int x = 0; x < 160; ++x) {
                 noise = noise * 1664525 + 1013904223;
                 uint8_t* pixel = picture.At(x, y);
-                pixel[0] = uint8_t(x < 80 ? 200 : noise >> 24); // calm on one side, restless on the other
+                pixel[0] = uint8_t(x < 80 ? 200 : noise >> 24); // plain on the left, noise on the right
                 pixel[1] = uint8_t(y * 2);
                 pixel[2] = uint8_t(k * 100);
             }

@@ -92,7 +92,7 @@ TEST_F(Input, KeysCanBeBoundAnewAndComeBackToTheirDefaults)
     EXPECT_TRUE(player.GetButton(2));
     EXPECT_EQ(player.GetAxis(0), -1.0f);
     EXPECT_FALSE(player.GetButton(0));
-    player.FindKeyboardMap(2)->elements[1].code = Key(1 << 30); // from a file that somebody edited
+    player.FindKeyboardMap(2)->elements[1].code = Key(1 << 30); // invalid, as in a file edited by hand
     Frame();
     EXPECT_EQ(player.GetAxis(0), 0.0f);
     player.LoadDefaultKeyboardMaps();

@@ -32,7 +32,7 @@ TEST_F(Ways, LeadRoundAWallInALaterFrame)
     seeker.FindWay({-5.0f, -2.0f}, {5.0f, -2.0f}, [&](const Path&) { answered = true; });
     EXPECT_FALSE(answered);
     const Path& path = Find({-5.0f, -2.0f}, {5.0f, -2.0f});
-    EXPECT_FALSE(answered); // the later question replaced it
+    EXPECT_FALSE(answered); // the second request has replaced the first one
     ASSERT_FALSE(path.error);
     EXPECT_EQ(path.points.front(), Vec2(-5.0f, -2.0f));
     EXPECT_EQ(path.points.back(), Vec2(5.0f, -2.0f));
@@ -54,7 +54,7 @@ TEST_F(Ways, GoAsNearAsTheyCanToWhatIsOutOfReach)
 
 TEST_F(Ways, AvoidTaggedCellsAndTakePortals)
 {
-    // Costly ground in the way: round it.
+    // Cells with a high cost lie in the way: the path leads round them.
     paths.Queue(
         {GridPaths::Update::Kind::SetTag, {{-7.0f, -1.0f}, {-3.0f, 5.0f}}, GridPaths::AllGraphs, 1, {}});
     seeker.tagPenalties[1] = 4000;

@@ -1,5 +1,5 @@
-// Hooks, sequences and their clean-ups do whatever they like to the tree, the pools and the scenes, thousands
-// of times. Run it under the sanitizers after a change of the engine's heart.
+// A stress test: component hooks, sequences and their clean-ups change the object tree, the pools and the
+// scenes at random, thousands of times. Run it with sanitizers after each change to src/engine/object.
 #include "engine/data/Log.h"
 #include "engine/data/Random.h"
 #include "engine/object/ObjectPool.h"
@@ -23,7 +23,7 @@ void PerhapsMeddle()
     }
 }
 
-// Knows what may happen to it next.
+// Checks that its hooks are called in a valid order.
 class Meddling : public Component {
 public:
     static inline int alive = 0;

@@ -49,7 +49,7 @@ public:
     int made = 0;
 };
 
-// Does as the test says when it is switched off and when it is destroyed.
+// Calls functions of the test when it is disabled and when it is destroyed.
 class Meddler : public Component {
 public:
     void OnEnabled() override { ++lives; }
@@ -257,7 +257,7 @@ TEST_F(Pools, KeepTheirCopiesWhenALevelOrAnArchiveGoes)
     EXPECT_EQ(&Template::Add("kind", Value::Record()), &kind);
     EXPECT_EQ(ObjectPool::CountPooled(&kind), 1);
 
-    // At the world's end the pool may go before those who still bring something back.
+    // When the world is destroyed, the pool may be gone before an object that still recycles something.
     GameObject::Create("late").Add<Meddler>().whenDestroyed = [=] {
         if (made)
             ObjectPool::Recycle(made->gameObject());
@@ -311,7 +311,7 @@ TEST(EventTest, WhoIsAddedWhileItIsRaisedHearsOfTheNextOneAndWhoIsGoneOfNone)
     std::vector<std::string> heard;
     event.Add(stays, [&](int number) {
         heard.push_back(fmt::format("first {}", number));
-        for (int i = 0; number == 1 && i < 20; ++i) // so many that no list keeps its place
+        for (int i = 0; number == 1 && i < 20; ++i) // enough to make the list of listeners reallocate
             event.Add(stays, [&, i](int later) {
                 if (i == 19)
                     heard.push_back(fmt::format("added {}", later));

@@ -1,4 +1,4 @@
-// Pictures drawn without a display, looked at by their pixels.
+// Renders without a display, and checks the pixels.
 #include "engine/render/Painter.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
@@ -39,13 +39,13 @@ struct PainterTest : testing::Test {
         GameObject& object = GameObject::Create("Cube");
         object.SetPosition(at);
         MeshRenderer& cube = object.Add<MeshRenderer>();
-        cube.mesh = "unheard of"; // stands in as a cube
+        cube.mesh = "unheard of"; // unknown meshes are drawn as cubes
         cube.SetColor("_Color", colour);
         object.SetLocalScale(Vec3(8.0f));
         return cube;
     }
 
-    // The strongest colour at a point of the world: r, g or b.
+    // Runs and draws a frame. Returns the strongest colour at a point of the world: 'r', 'g' or 'b'.
     char Seen(Vec3 at)
     {
         world.Run(1.0 / 60.0);
@@ -72,7 +72,7 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
     EXPECT_EQ(Seen({0.0f, -4.0f, 0.0f}), 'b');
 
-    // Also once it has joined the still ones, and when it leaves them.
+    // Also once the cube has been joined with other objects that don't move, and when it moves again.
     world.Run(0.1);
     for (int i = 0; i < 30; ++i)
         painter->Draw();
@@ -96,7 +96,7 @@ TEST_F(PainterTest, ACanvasInTheWorldMovesAsSmoothlyAsWhatItHangsOn)
     clock.Add<Canvas>().isInWorld = true;
     clock.Add<Image>().color = {1.0f, 0.0f, 0.0f};
     EXPECT_EQ(Seen(Vec3(0.0f)), 'r');
-    runner.SetPosition({10.0f, 0.0f, 0.0f}); // a step that begins to show
+    runner.SetPosition({10.0f, 0.0f, 0.0f}); // smoothed: not visible before the next frame
     EXPECT_EQ(SeenNow(Vec3(0.0f)), 'r');
     EXPECT_EQ(Seen({10.0f, 0.0f, 0.0f}), 'r');
 }
@@ -107,7 +107,7 @@ TEST_F(PainterTest, WhatIsLitUpShowsThatColourWhateverItsOwn)
         MeshRenderer& cube = Cube(Vec3(0.0f), own);
         cube.SetColor("_IllumColor", {0.2f, 0.7f, 0.3f});
         EXPECT_EQ(Seen(Vec3(0.0f)), 'g');
-        cube.SetColor("_IllumColor", {0.2f, 0.7f, 0.3f, 0.0f}); // it has faded
+        cube.SetColor("_IllumColor", {0.2f, 0.7f, 0.3f, 0.0f}); // faded out
         EXPECT_EQ(Seen(Vec3(0.0f)), 'r');
         cube.gameObject().DestroyNow();
     }
@@ -128,7 +128,7 @@ TEST_F(PainterTest, AFrameOfOneLineIsAsWideOnAllSides)
         }
 }
 
-// How often an atlas asks for room meanwhile; it gets none.
+// Returns how often the atlas allocates textures while `act` runs. The allocations have no effect.
 template <class Do>
 int AtlasGrowth(Do&& act)
 {
@@ -141,7 +141,7 @@ int AtlasGrowth(Do&& act)
     return times;
 }
 
-// How many the atlas takes in meanwhile.
+// Returns how many pictures are uploaded to the atlas while `act` runs.
 template <class Do>
 int PicturesAdded(Do&& act)
 {
@@ -159,7 +159,7 @@ int PicturesAdded(Do&& act)
     return added;
 }
 
-// Shows a new square picture of one colour.
+// Shows a new square picture in a single colour. `channel` is 0 for red, 1 for green and 2 for blue.
 SpriteRenderer& Show(const std::string& name, int side, size_t channel, Vec3 at)
 {
     Picture plain(side, side);
@@ -177,12 +177,12 @@ TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
 {
     Show("First", 8, 0, {-4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
-    for (int i = 0; i < 8; ++i) // each fills a layer
+    for (int i = 0; i < 8; ++i) // each fills a layer of the atlas
         Show(fmt::format("Large {}", i), Atlas::Largest, 1, {4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
 
-    // Those that share a layer keep apart, whatever their sizes.
+    // Pictures that share a layer never overlap, whatever their sizes.
     const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -2.0f, 0.0f); };
     for (int i = 0; i < 18; ++i)
         Show(fmt::format("Some {}", i), 60 + i * 170 % 410, size_t(i % 2), place(i));
@@ -194,7 +194,7 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
     std::vector<SpriteRenderer*> before;
-    for (int i = 0; i < 4; ++i) // each fills a layer
+    for (int i = 0; i < 4; ++i) // each fills a layer of the atlas
         before.push_back(&Show(fmt::format("Before {}", i), Atlas::Largest, 0, left));
     EXPECT_EQ(Seen(left), 'r');
     for (SpriteRenderer* sprite : before)
@@ -209,7 +209,7 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
     });
     EXPECT_EQ(growth, 0);
 
-    before.front()->isVisible = true; // unpacked again
+    before.front()->isVisible = true; // must be decoded again
     EXPECT_EQ(Seen(left), 'r');
     EXPECT_EQ(Seen(right), 'g');
 }
@@ -223,7 +223,7 @@ TEST_F(PainterTest, PicturesComeAndGoWithTheirContent)
     Show("Early", 8, 1, left).isVisible = false;
     EXPECT_EQ(Seen(left), 'g');
 
-    // Also one that another thread is unpacking.
+    // Also one that another thread is still decoding.
     SpriteRenderer& late = Show("Late", 8, 1, right);
     late.isVisible = false;
     world.Get<RenderWorld>().seenSoon.sprites = {"Late"};
@@ -233,7 +233,7 @@ TEST_F(PainterTest, PicturesComeAndGoWithTheirContent)
     EXPECT_EQ(Seen(right), 'b');
 
     Library::Remove("sprite", "Early");
-    for (int i = 0; i < 5; ++i) // more than there is room for
+    for (int i = 0; i < 5; ++i) // more than fit into the atlas
         Show(fmt::format("Large {}", i), Atlas::Largest, 1, right);
     EXPECT_EQ(Seen(right), 'g');
 }
@@ -242,7 +242,7 @@ TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
     std::vector<SpriteRenderer*> small;
-    for (int i = 0; i < 70; ++i) // they fill three layers
+    for (int i = 0; i < 70; ++i) // they fill three layers of the atlas
         small.push_back(&Show(fmt::format("Small {}", i), 180, 0, left));
     EXPECT_EQ(Seen(left), 'r');
     for (size_t i = 0; i < small.size(); ++i)
@@ -260,21 +260,21 @@ TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
     });
     EXPECT_EQ(growth, 0);
 
-    // Who asks for the match's picture gets them too.
+    // A captured picture of the match contains them, too.
     while (asked.rgba.empty())
         painter->Draw();
     const Vec2 place = Flat(camera->WorldToScreen(right));
     EXPECT_GT(asked.At(int(place.x), asked.height - 1 - int(place.y))[1], 200);
 }
 
-// Reading them back takes time.
+// Pictures that move within the atlas are read back from the GPU, which is slow. So only a few may move.
 TEST_F(PainterTest, FewPicturesMakeWayForALargeOne)
 {
     const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -1.2f, 0.0f); };
     std::vector<SpriteRenderer*> small;
-    for (int i = 0; i < 70; ++i) { // they fill three layers
+    for (int i = 0; i < 70; ++i) { // they fill three layers of the atlas
         small.push_back(&Show(fmt::format("Small {}", i), 180, size_t(i / 3 % 2), place(i / 3)));
-        small.back()->order = i; // and those that stay are strewn all over
+        small.back()->order = i; // scatters the visible ones over the atlas
     }
     Seen(place(0));
     for (size_t i = 0; i < small.size(); ++i)
@@ -302,7 +302,7 @@ TEST_F(PainterTest, FewPicturesMakeWayForALargeOne)
 TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f);
-    for (int i = 0; i < 3; ++i) // they fill the atlas but for the letters
+    for (int i = 0; i < 3; ++i) // they fill the atlas, except for the letters' layer
         Show(fmt::format("Now {}", i), Atlas::Largest, 0, left);
     EXPECT_EQ(Seen(left), 'r');
     for (int i = 0; i < 2; ++i) {
@@ -320,7 +320,7 @@ TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f);
     SpriteRenderer& first = Show("First", Atlas::Largest, 1, left);
-    SpriteRenderer& second = Show("Second", Atlas::Largest, 0, left); // there is no room for a third
+    SpriteRenderer& second = Show("Second", Atlas::Largest, 0, left); // no third one fits
     world.Frame(1.0 / 60.0);
     painter->Draw();
     first.isVisible = false;
@@ -330,7 +330,7 @@ TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
     for (const char* name : {"New", "Newer"})
         Show(name, Atlas::Largest, 0, left).isVisible = false;
     std::vector<std::string>& soon = world.Get<RenderWorld>().seenSoon.sprites;
-    soon = {"First", "Newer", "New"}; // the last one first
+    soon = {"First", "Newer", "New"}; // loaded from the end of the list
     const int added = PicturesAdded([&] {
         while (!soon.empty())
             painter->Draw();
@@ -340,7 +340,8 @@ TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
     EXPECT_EQ(added, 2);
 }
 
-// Somebody goes from menu to menu, each with two pictures that fill a layer, on phones of any speed.
+// A player who goes quickly from menu to menu, at different frame rates. Each menu has two pictures, and each
+// picture fills a layer of the atlas.
 struct HurryTest : PainterTest {
     void MakeMenus(size_t count)
     {
@@ -417,7 +418,7 @@ TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
         return most;
     };
     const Picture nothing = show(' '), before = show('/');
-    for (const char* font : {"Title", "Body"}) { // more than there is room for
+    for (const char* font : {"Title", "Body"}) { // more than fit into the atlas
         text.font = font;
         for (char letter = '!'; letter <= '~'; ++letter)
             EXPECT_GT(difference(show(letter), nothing), 200) << letter;
@@ -425,10 +426,10 @@ TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
     EXPECT_LT(difference(show('/'), before), 40);
 }
 
-// An advert is a world of its own.
+// Adverts are drawn in a world of their own, in front of the game's.
 TEST_F(PainterTest, AWorldInFrontOfAnotherIsDrawnWithItsProgramsAndPictures)
 {
-    for (int i = 0; i < int(Program::Count); ++i) // one more is ready with each picture
+    for (int i = 0; i < int(Program::Count); ++i) // each frame links one more program
         Seen(Vec3(0.0f));
     static int linked = 0;
     linked = 0;
@@ -459,7 +460,7 @@ TEST_F(PainterTest, NearerThingsCoverOthers)
     EXPECT_EQ(Seen({0.0f, 0.0f, -5.0f}), 'g');
 }
 
-// As a body in a match does: a menu shows the same fighters.
+// Menus show the same fighters as a match, so that they need the same outline.
 TEST_F(PainterTest, AFigureOnACanvasHasADarkLineRoundIt)
 {
     Library::Add("material", "Inked", *Value::FromJson(R"({"outline": 0.2})"));
@@ -470,7 +471,7 @@ TEST_F(PainterTest, AFigureOnACanvasHasADarkLineRoundIt)
     object.SetLocalPosition({0.0f, 0.0f, -100.0f});
     object.SetLocalScale(Vec3(240.0f)); // 20 pixels wide
     MeshRenderer& figure = object.Add<MeshRenderer>();
-    figure.mesh = "unheard of"; // stands in as a cube
+    figure.mesh = "unheard of"; // unknown meshes are drawn as cubes
     figure.material = "Inked";
     figure.SetColor("_Color", {1.0f, 0.0f, 0.0f});
     world.Run(1.0 / 60.0);
@@ -481,7 +482,7 @@ TEST_F(PainterTest, AFigureOnACanvasHasADarkLineRoundIt)
         return std::max({pixel[0], pixel[1], pixel[2]});
     };
     EXPECT_GT(brightest(160 + 7), 150);  // the figure
-    EXPECT_LT(brightest(160 + 13), 100); // its line
+    EXPECT_LT(brightest(160 + 13), 100); // its outline
     EXPECT_GT(brightest(160 + 24), 150); // the sky
 }
 
@@ -583,7 +584,7 @@ TEST_F(PainterTest, AMenuShowsAMomentThatIsOver)
     menu.Add<UIRect>().size = canvas.Get<Canvas>()->Size();
     LivePicture& moment = menu.Add<LivePicture>();
     moment.picture = world.Get<RenderWorld>().CaptureToShow(true, {32.0f, 18.0f});
-    camera->gameObject().SetActive(false); // it comes a frame later
+    camera->gameObject().SetActive(false); // as if it were created a frame later
     painter->Draw();
     camera->gameObject().SetActive(true);
     Seen({0.0f, 0.0f, 0.0f});
@@ -604,6 +605,6 @@ TEST(Picture, ComesBackFromPng)
     ASSERT_TRUE(back);
     EXPECT_EQ(back->rgba, picture.rgba);
     for (size_t length = 0; length < png.size(); length += 7)
-        Picture::FromPng(std::string_view(png).substr(0, length)); // damaged ones do no harm
+        Picture::FromPng(std::string_view(png).substr(0, length)); // truncated files must not crash
     EXPECT_FALSE(Picture::FromPng(png.substr(0, 50)));
 }

@@ -70,7 +70,7 @@ TEST_F(Arena2D, CastsTellWhereACircleTouchesFirst)
     EXPECT_NEAR(hit.Normal().x, -1.0f, 1e-4f);
     EXPECT_NEAR(hit.Point().x, 4.0f, 1e-4f);
     EXPECT_NEAR(hit.centre.x, 3.5f, 1e-4f);
-    // Past the corner, and just round it.
+    // The first circle passes the corner, the second one just touches it.
     EXPECT_FALSE(Physics::CastCircle({0.0f, 2.6f}, 0.5f, {1.0f, 0.0f}, 6.0f, Solid));
     hit = Physics::CastCircle({0.0f, 2.4f}, 0.5f, {1.0f, 0.0f}, 6.0f, Solid);
     ASSERT_TRUE(hit);
@@ -209,7 +209,7 @@ TEST_F(Arena2D, EntersAndStaysAreToldLayerByLayerAndInOrderOfCreation)
     for (GameObject* object : objects)
         object->SetPosition({0.0f, 0.0f, 0.0f});
     Step();
-    EXPECT_EQ(said, "abacbc"); // each pair at once
+    EXPECT_EQ(said, "abacbc"); // both colliders of a pair, then the next pair
     said.clear();
     Step();
     EXPECT_EQ(said, "aabbcc");
@@ -279,7 +279,7 @@ TEST_F(Arena2D, WhoHearsMayDestroyAndSwitchWhatItLikes)
 
 TEST_F(Arena2D, NobodyHearsOfAnExitWithoutItsEnterOrMissesOne)
 {
-    // The first to hear of a pair ends it.
+    // The first collider to be notified disables itself, so that the other one must not be notified at all.
     CircleCollider& shy = Ball({0.0f, 0.0f}, 1.0f, true);
     shy.gameObject().Add<Heard>().onEnter = [&](Collider&) { shy.SetEnabled(false); };
     Heard& left = Ball({0.0f, 0.0f}, 1.0f, true).gameObject().Add<Heard>();
@@ -287,7 +287,7 @@ TEST_F(Arena2D, NobodyHearsOfAnExitWithoutItsEnterOrMissesOne)
     Step();
     EXPECT_EQ(left.said, "");
 
-    // Somebody is destroyed while exits are being told.
+    // An object is destroyed while exits are being reported.
     struct Destroyer : Component {
         Ref<GameObject> target;
         void OnTriggerExit(Collider&) override
@@ -395,7 +395,7 @@ TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
     EXPECT_EQ(exits, 0);
 }
 
-// Whatever becomes of volumes and of what they ride, they are found and told of where they are.
+// Trigger volumes must report all overlaps, however they and their parents move, turn and grow.
 TEST_F(Arena2D, VolumesOnMovingTurningAndGrowingObjectsMeetWhomTheyOverlap)
 {
     struct Meets : Component {
@@ -470,7 +470,7 @@ TEST_F(Arena2D, VolumesOnMovingTurningAndGrowingObjectsMeetWhomTheyOverlap)
     EXPECT_GT(pairs, 1000u);
 }
 
-// Every answer against the plain way: every collider, one after another.
+// Compares the results of queries with a search through all colliders.
 TEST_F(Arena2D, AnswersAreThoseOfLookingAtEveryCollider)
 {
     Random random(7);
@@ -489,7 +489,7 @@ TEST_F(Arena2D, AnswersAreThoseOfLookingAtEveryCollider)
         Vec2 from = anywhere(), way = random.OnCircle();
         float radius = random.Range(0.05f, 1.0f), distance = random.Range(0.1f, 40.0f);
         Hit hit = Physics::CastCircle(from, radius, way, distance, Solid);
-        // Walk along the way in small steps until something is touched that was not touched at the start.
+        // Moves along the way in small steps, until a collider is touched that wasn't touched at the start.
         float touched = -1.0f;
         for (Collider* collider : all) {
             auto overlaps = [&](Vec2 at) {

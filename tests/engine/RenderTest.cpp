@@ -35,7 +35,7 @@ TEST(DebugLines, OutlineABoxForAWhile)
 
 struct ParticleTest : testing::TestWithParam<bool> {};
 
-// An effect is as long when nobody watches: play may wait for its end.
+// An effect must last equally long when nothing is drawn: game code may wait for its end.
 TEST_P(ParticleTest, PlaysAsLongWatchedOrNot)
 {
     World world;

@@ -128,7 +128,7 @@ TEST_F(Sequences_, AConditionMayStopWhoWaitsForIt)
     EXPECT_EQ(host.said, (Words{"looks", "clean", "new done"}));
     host.said.clear();
     host.Start(host.StopsWhileItLooks());
-    host.DestroyNow(); // its clean-up can't start anything any more
+    host.DestroyNow(); // its clean-up can't start new sequences any more
     EXPECT_EQ(world.SequenceCount(), 0);
 }
 
@@ -184,7 +184,7 @@ TEST_F(Sequences_, StandStillWithGameTimeWhenTheyWaitForGameTimeOrSteps)
     EXPECT_EQ(host.steps, before + 4);
     EXPECT_EQ(host.said, (Words{"a", "b"}));
 
-    // Whatever stops time does so in the midst of a frame, maybe of the one in which a wait would end.
+    // Time may be stopped in the middle of a frame, even of the one in which a wait would have ended.
     host.said.clear();
     host.Start(host.Say("c", 0.0f, "d"));
     host.stopsTime = true;

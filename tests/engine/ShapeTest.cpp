@@ -4,7 +4,7 @@
 
 namespace {
 
-// The volume that a closed body's faces hold, if all of them look outwards.
+// Returns the volume of a closed mesh whose faces all point outwards.
 float VolumeOf(const Shape& shape)
 {
     float six = 0.0f;
@@ -46,7 +46,8 @@ TEST_P(ShapeTest, IsClosedAndLooksOutwards)
         EXPECT_NEAR(VolumeOf(shape), GetParam().volume, GetParam().volume * (isFine ? 0.12f : 0.3f));
         EXPECT_EQ(CountInward(shape), 0);
 
-        // So is the wider body that shows as its outline: a closed one holds as much wherever it is.
+        // The wider mesh that is drawn as the outline must be closed, too: only then is the computed volume
+        // the same wherever the mesh is.
         for (ShapeVertex& vertex : shape.vertices)
             vertex.position += Vec3(vertex.away) * 0.1f;
         float held = VolumeOf(shape);
@@ -84,7 +85,7 @@ TEST(Shape, IsClosedAgainWhereItWasCut)
     Shape lower = shape.Cut(1.3f, false, {1.0f, 0.0f, 0.0f}),
           upper = shape.Cut(1.3f, true, {1.0f, 0.0f, 0.0f});
     EXPECT_NEAR(VolumeOf(lower) + VolumeOf(upper), VolumeOf(shape), 0.001f);
-    EXPECT_NEAR(VolumeOf(upper), 1.18f + 0.2f, 0.1f); // the cap of a ball, and the end of a box
+    EXPECT_NEAR(VolumeOf(upper), 1.18f + 0.2f, 0.1f); // the cap of a sphere, and the end of a box
     EXPECT_EQ(CountInward(lower) + CountInward(upper), 0);
     EXPECT_NEAR(lower.high.z, 0.0f, 0.01f);
     EXPECT_NEAR(lower.low.z, -1.3f, 0.001f);

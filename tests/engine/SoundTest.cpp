@@ -10,8 +10,8 @@ namespace {
 
 struct Loudness {
     float left = 0.0f, right = 0.0f, peak = 0.0f;
-    float step = 0.0f;  // the largest from one sample to the next: a click
-    float pitch = 0.0f; // of a pure tone
+    float step = 0.0f;  // largest difference between neighbouring samples; high for a click
+    float pitch = 0.0f; // in Hz, of a pure tone
     float Both() const { return left + right; }
 };
 
@@ -72,7 +72,7 @@ struct SoundsHeard : testing::Test {
     World world;
     Sounds& sounds = world.Get<Sounds>();
     bool hasOutput = false;
-    float before = 0.0f; // sample
+    float before = 0.0f; // the last sample heard
 };
 
 TEST_F(SoundsHeard, AOneShotIsHeardWhereItWasPlacedAndEndsByItself)
@@ -108,7 +108,7 @@ TEST_F(SoundsHeard, QuickRepeatsClimbAndAPlayerHasHisNote)
         "layer": [{"wave": "Sine", "pitch": 500, "seconds": 0.3, "fall": 0}],
         "parameter": [{"name": "playerID", "to": 5, "semitones": [0, -12]}]})");
     for (float pitch : {500.0f, 1000.0f, 2000.0f, 2000.0f}) {
-        Play("event:/point", 2); // two rows count at once
+        Play("event:/point", 2); // two at the same time count as one repeat
         EXPECT_NEAR(Hear(0.05f).pitch, pitch, 0.05f * pitch);
         Hear(0.3f);
     }
@@ -128,7 +128,7 @@ TEST_F(SoundsHeard, ACrowdOfEqualSoundsIsHardlyLouderThanOne)
     EXPECT_GT(twelve, one);
     EXPECT_LT(twelve, 2.0f * one);
 
-    // One after the other, the newest are heard and the oldest make room.
+    // When too many are played one after another, the oldest are stopped.
     for (int i = 0; i < 12; ++i) {
         Play("event:/beep");
         Hear(0.02f);
@@ -168,7 +168,7 @@ TEST_F(SoundsHeard, ALoopFollowsItsParameterAndFadesOut)
 TEST_F(SoundsHeard, ALoopBeginsAndEndsWithoutAClick)
 {
     Add("sound", "event:/drone", R"({"loop": true, "fadeOut": 0.05,
-        "layer": [{"wave": "Sine", "pitch": 202, "seconds": 1, "fall": 0}]})"); // begins at a wave's foot
+        "layer": [{"wave": "Sine", "pitch": 202, "seconds": 1, "fall": 0}]})"); // starts at a wave's trough
     for (bool fadesOut : {true, false}) {
         SoundInstance drone = SoundInstance::Create("event:/drone");
         drone.Play();
@@ -213,7 +213,7 @@ TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)
     SoundInstance hiss = SoundInstance::Create("event:/hiss");
     hiss.Play();
     Hear(0.5f);
-    float muffled = Hear(1.75f).Both(); // two rounds of the loop
+    float muffled = Hear(1.75f).Both(); // two repetitions of the loop
     EXPECT_GT(muffled, 0.1f);
     filter.SetParameter("filter", 0.0f);
     Hear(0.1f);
@@ -249,7 +249,7 @@ TEST_F(SoundsHeard, AnUnknownPathIsHarmless)
 TEST(Music, StrainsFollowOneAnotherUntilAnotherSectionIsAskedFor)
 {
     auto sheet = std::make_shared<MusicSheet>();
-    sheet->tempo = 240.0f; // a bar is a second
+    sheet->tempo = 240.0f; // a bar takes one second
     sheet->section = {{"0", 1, {7}, {}}, {"7", 2, {8}, {}}, {"8", 1, {7}, {}}, {"1", 3, {}, {}}};
     MusicPlayer music(sheet);
     std::vector<float> bar(2 * Synth::Rate);
@@ -264,7 +264,7 @@ TEST(Music, StrainsFollowOneAnotherUntilAnotherSectionIsAskedFor)
 TEST(Music, LinesTakeTurnsAndFollowTheChords)
 {
     auto sheet = std::make_shared<MusicSheet>();
-    sheet->tempo = 240.0f; // a bar is a second
+    sheet->tempo = 240.0f; // a bar takes one second
     SoundLayer& pipe = sheet->voice.emplace_back();
     pipe.name = "Pipe";
     pipe.seconds = 0.9f;
@@ -282,7 +282,7 @@ TEST(Music, LinesTakeTurnsAndFollowTheChords)
     add("tune", "c7 . . . . . . .");
     MusicPlayer music(sheet);
     std::vector<float> bar(2 * Synth::Rate);
-    std::vector<int> heard; // semitones above the middle c
+    std::vector<int> heard; // semitones above middle C
     for (int i = 0; i < 18; ++i) {
         music.Render(bar, [](std::string_view) { return 0.0f; });
         int waves = 0;

@@ -24,7 +24,7 @@ struct StoredData : testing::Test {
 TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
 {
 #ifdef __SANITIZE_ADDRESS__
-    constexpr int Kills = 20; // each costs a copy of a much larger process
+    constexpr int Kills = 20; // with the sanitizer, each fork copies a much larger process
 #else
     constexpr int Kills = 200;
 #endif
@@ -86,7 +86,7 @@ TEST_F(StoredData, TwoCopiesOfTheGameSaveAtOnceAndTheFileIsAlwaysOneOfTheirs)
     }
 }
 
-// The program starts with these folders, and has chosen none yet.
+// Simulates a program start with these environment variables, before the folder for stored files is chosen.
 class OtherHome {
 public:
     explicit OtherHome(const char* data, const char* home = nullptr)
@@ -138,7 +138,7 @@ TEST_F(StoredData, AnEmptyDataFolderMeansTheOneInTheUsersHome)
 TEST_F(StoredData, AFailedSaveSaysSoAndKeepsTheOldFile)
 {
     ASSERT_TRUE(StoredFiles::Write(file, "old"));
-    std::filesystem::create_directory(file.string() + ".new"); // in the way of the new file
+    std::filesystem::create_directory(file.string() + ".new"); // blocks the new file's name
     std::string problem;
     EXPECT_FALSE(StoredFiles::Write(file, "new", &problem));
     EXPECT_NE(problem.find("a.json"), std::string::npos) << problem;
@@ -151,7 +151,7 @@ TEST_F(StoredData, WhatIsWrittenSoonKeepsNobodyWaitingAndIsReadAtOnce)
     const std::filesystem::path other = StoredFiles::Folder() / "b.json", fresh = file.string() + ".new";
     ASSERT_TRUE(StoredFiles::Write(file, "old"));
     const int held = open(fresh.c_str(), O_WRONLY | O_CREAT, 0644);
-    ASSERT_EQ(flock(held, LOCK_EX), 0); // a disk that takes its time
+    ASSERT_EQ(flock(held, LOCK_EX), 0); // simulates a slow disk
     StoredFiles::WriteSoon(file, "1");
     StoredFiles::WriteSoon(other, "2");
     StoredFiles::WriteSoon(file, "3");
@@ -163,7 +163,7 @@ TEST_F(StoredData, WhatIsWrittenSoonKeepsNobodyWaitingAndIsReadAtOnce)
     EXPECT_TRUE(StoredFiles::Write(file, "6"));
     EXPECT_EQ(StoredFiles::Read(file), "6");
 
-    std::filesystem::create_directory(fresh); // in the way
+    std::filesystem::create_directory(fresh); // blocks the new file's name
     Log::Capture log;
     StoredFiles::WriteSoon(file, "7");
     StoredFiles::Finish();
@@ -240,7 +240,8 @@ TEST(StoredFiles, AFolderIsOnePrograms)
 
 namespace {
 
-// Tests that run meanwhile tidy up the common folder too, and hold what they are removing.
+// Uses a temporary folder of its own. Tests that run at the same time also clean up the common one, and lock
+// what they remove.
 struct TidiedByNobodyElse {
     TidiedByNobodyElse() { setenv("TMPDIR", folder.path.c_str(), 1); }
     ~TidiedByNobodyElse() { setenv("TMPDIR", before.c_str(), 1); }

@@ -8,7 +8,7 @@ struct TextTest : testing::Test {
     World world;
     Text& text = GameObject::Create("Text").Add<Text>();
 
-    // The letters of each line.
+    // Returns the text of each line, with '#' for each letter that isn't ASCII.
     std::vector<std::string> Lines(std::string_view words, float width)
     {
         text.text = words;
@@ -33,7 +33,7 @@ TEST_F(TextTest, BreaksBetweenWordsAndAnywhereInChinese)
     EXPECT_EQ(Lines("unbreakable", 20.0f).size() > 2, true);
 }
 
-// What stands on the screen, from left to right.
+// Compares the letters as they stand on the screen, from left to right.
 TEST_F(TextTest, RunsFromRightToLeftWhereItsScriptDoes)
 {
     const auto seen = [&](std::string_view words) {
@@ -49,7 +49,7 @@ TEST_F(TextTest, RunsFromRightToLeftWhereItsScriptDoes)
     EXPECT_EQ(seen("שלום"), U"םולש");
     EXPECT_EQ(seen("שלום 12 Ann"), U"Ann 12 םולש");
     EXPECT_EQ(seen("Ann: שלום"), U"Ann: םולש");
-    EXPECT_EQ(seen("بيت"), U"\ufe96\ufef4\ufe91"); // joined
+    EXPECT_EQ(seen("بيت"), U"\ufe96\ufef4\ufe91"); // the joined forms of the letters
     EXPECT_EQ(seen("Bread 12"), U"Bread 12");
 }
 
@@ -87,5 +87,5 @@ TEST_F(TextTest, ALongNameEndsInDotsBeforeItsLettersGetTooSmall)
     EXPECT_EQ(shown(name), "###########.");
     EXPECT_EQ(shown("Maximiliane the First of Quillatrove"), "Maximiliane the First of Q...");
     EXPECT_EQ(shown("Ann"), "Ann");
-    EXPECT_EQ(shown("……食！……"), "..##.."); // as it is written
+    EXPECT_EQ(shown("……食！……"), "..##.."); // the name's own dots stay
 }

@@ -80,7 +80,7 @@ TEST_F(TwoButtons, ASecondTapIsNotForWhatHasTakenTheFirstOnesPlace)
 {
     left->onClick.push_back([&] { left->gameObject().SetActive(false); });
     Button& next = Place("Next", {0.0f, 0.0f});
-    next.gameObject().SetSiblingIndex(0); // behind
+    next.gameObject().SetSiblingIndex(0); // below `left`
     const auto tap = [&](double frame) {
         touches.Down(1, {50, 50});
         touches.Up(1, {50, 50});
@@ -109,7 +109,7 @@ TEST_F(TwoButtons, ASecondTapIsNotForWhatHasTakenTheFirstOnesPlace)
 TEST_F(TwoButtons, ASecondTapOnNothingIsNotForWhatComesThereMeanwhile)
 {
     Button& next = Place("Next", {0.5f, 0.5f});
-    for (bool areOthersThere : {true, false}) { // one menu fades before the next one comes
+    for (bool areOthersThere : {true, false}) { // false: between two menus
         left->gameObject().SetActive(areOthersThere);
         right->gameObject().SetActive(areOthersThere);
         for (bool isThere : {false, true}) {
@@ -206,8 +206,8 @@ TEST(Camera, FindsTheSamePointBothWays)
     Vec3 middle = camera.WorldToScreen({3.0f, 0.0f, 0.0f});
     EXPECT_NEAR(middle.x, 640.0f, 0.01f);
     EXPECT_NEAR(middle.y, 360.0f, 0.01f);
-    EXPECT_GT(camera.WorldToScreen({4.0f, 0.0f, 0.0f}).x, middle.x); // x runs right
-    EXPECT_GT(camera.WorldToScreen({3.0f, 1.0f, 0.0f}).y, middle.y); // and y up
+    EXPECT_GT(camera.WorldToScreen({4.0f, 0.0f, 0.0f}).x, middle.x); // x grows to the right
+    EXPECT_GT(camera.WorldToScreen({3.0f, 1.0f, 0.0f}).y, middle.y); // y grows upwards
     Vec3 point(7.0f, 4.0f, 0.0f);
     Vec3 back = camera.ScreenToWorld(Flat(camera.WorldToScreen(point)));
     EXPECT_NEAR(glm::distance(back, point), 0.0f, 0.01f);

@@ -40,7 +40,7 @@ TEST_F(Tweens_, EndExactlyAndBeforeAWaitOfTheSameLength)
     EXPECT_FALSE(tween.IsRunning());
 }
 
-// Or what fades in would flash before.
+// Otherwise an object that fades in would first be fully visible for a frame.
 TEST_F(Tweens_, BeginAtOnce)
 {
     float alpha = 1.0f;

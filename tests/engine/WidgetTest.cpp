@@ -119,7 +119,7 @@ TEST_F(ListTest, QuickFlicksAllMoveIt)
 {
     for (int flick = 0; flick < 5; ++flick) {
         const float before = view.Position();
-        Down({0.0f, -150.0f}); // while it glides, on another row than the thumb left
+        Down({0.0f, -150.0f}); // while the list still glides, on another row than before
         for (float y = -150.0f; y <= 150.0f; y += 75.0f)
             Move({0.0f, y});
         EXPECT_GE((before - view.Position()) * view.Beyond(), 250.0f) << flick;
@@ -131,7 +131,7 @@ TEST_F(ListTest, QuickFlicksAllMoveIt)
 
 TEST_F(ListTest, WhatIsPulledPastItsEndComesBack)
 {
-    world.clock.SetScale(0.0f); // menus live while play stands still
+    world.clock.SetScale(0.0f); // menus also move while the match is paused
     Down({0.0f, 150.0f});
     for (float y = 150.0f; y >= -150.0f; y -= 30.0f)
         Move({0.0f, y});
@@ -268,10 +268,10 @@ TEST_F(WidgetTest, ADropDownOpensOverTheMenuUntilSomethingIsChosen)
     drop.OnEnabled();
     int behind = 0;
     Place(canvas, {0.0f, 0.0f}, {200.0f, 100.0f}).Add<Button>().onClick.push_back([&] { ++behind; });
-    auto tap = [this](Vec2 at) { Down(at), Up(at), world.Run(0.3); }; // sees what has come
+    auto tap = [this](Vec2 at) { Down(at), Up(at), world.Run(0.3); }; // quicker presses would be ignored
 
     for (int i = 0; i < 2; ++i) {
-        drop.gameObject().SetLocalScale(Vec3(0.66f)); // it bounces
+        drop.gameObject().SetLocalScale(Vec3(0.66f)); // as when it bounces after a press
         drop.Open();
         EXPECT_FLOAT_EQ(list.Scale().x, 1.0f);
         drop.gameObject().SetLocalScale(Vec3(1.0f));
@@ -280,7 +280,7 @@ TEST_F(WidgetTest, ADropDownOpensOverTheMenuUntilSomethingIsChosen)
 
     tap({0.0f, 200.0f});
     ASSERT_TRUE(drop.IsOpen());
-    tap({0.0f, 0.0f}); // the second one lies over the button
+    tap({0.0f, 0.0f}); // the second option covers the button
     EXPECT_EQ(drop.chosen, 1);
     EXPECT_FALSE(drop.IsOpen());
     EXPECT_EQ(behind, 0);

@@ -2,7 +2,7 @@
 #include "settings/GameOptions.h"
 #include "tests/fighters/Ring.h"
 
-// The bars of this game show nothing; when one would help is known all the same.
+// This game's hint bars show no text, but whether a hint would help is still decided.
 TEST_F(Ring, AHintHelpsWhoeverHasAQuietMoment)
 {
     Floor({0, 0}, {200, 200});

@@ -11,7 +11,7 @@
 
 namespace {
 
-// A phone's screen with the stick on the left and the throw on the right.
+// A phone's screen with the stick on the left and the throw button on the right.
 struct TouchControls : testing::Test {
     TouchControls()
     {

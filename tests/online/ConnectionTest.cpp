@@ -16,15 +16,15 @@
 
 namespace {
 
-// The other end of the line.
+// A connection without a socket: tests read what the client sends, and pass on what the server would send.
 class FakeLine : public ServerConnection {
 public:
     FakeLine() { remoteAddress = "10.0.0.1:2000"; }
 
-    // What the client sent since the last time.
+    // Returns the bytes that the client has sent since the last call.
     std::string Sent() { return std::exchange(outgoing, {}); }
 
-    // A message from the server, as bytes.
+    // Returns the bytes of a message from the server.
     template <class Message>
     static std::string Packet(const Message& message)
     {
@@ -98,7 +98,7 @@ struct ConnectionTest : testing::Test {
         ServerConfig::ins = {};
     }
 
-    // The id of the call that was just sent.
+    // Returns the id of the request that was just sent.
     int RpcId()
     {
         C2R_HeartBeat any; // every request keeps its id in the same field
@@ -185,7 +185,7 @@ TEST_F(ConnectionTest, DamagedPacketsEndTheConnection)
     }
     EXPECT_TRUE(listener.heard.empty());
 
-    // Something else than the game speaks to us: skipped.
+    // Unknown messages are skipped.
     line->Receive(Bytes({2, 0, 0x11, 0x27}) + FakeLine::Packet(Revive(1)));
     EXPECT_TRUE(line->IsOpen());
     EXPECT_EQ(listener.heard.size(), 1u);
@@ -219,12 +219,13 @@ TEST_F(ConnectionTest, RepliesFindWhoAsked)
     EXPECT_EQ(second, first + 1);
 
     auto answer =
-        ReplyTo<G2C_JoinTeamAck>(second, ErrorCode::ERR_AccountOrPasswordError); // the caller's to read
+        // Replies with this error are passed to the caller, who reads the result.
+        ReplyTo<G2C_JoinTeamAck>(second, ErrorCode::ERR_AccountOrPasswordError);
     answer.Result = 2;
     line->Answer(answer);
     line->Answer(ReplyTo<G2C_JoinTeamAck>(first, -1));
     line->Answer(ReplyTo<G2C_JoinTeamAck>(ask(), ErrorCode::ERR_Exception));
-    line->Answer(ReplyTo<R2C_HeartBeat>(ask())); // no answer to this question
+    line->Answer(ReplyTo<R2C_HeartBeat>(ask())); // a reply of the wrong type
     EXPECT_EQ(results, (std::vector{2, -100, -100, -100}));
     EXPECT_TRUE(log.Contains("Rpc Error: C2G_JoinTeamReq -1"));
 
@@ -293,23 +294,23 @@ TEST_F(ConnectionTest, LocalPlaySendsAndShowsNothing)
     LoginHelper::sendSelectMode(1);
     LoginHelper::StartMatch(0, 0, "me", 1, 0);
     EXPECT_EQ(line->Sent(), "");
-    LoginHelper::sendLocation(1, 2); // belongs to the player, not to the match
+    LoginHelper::sendLocation(1, 2); // concerns the player, not the match
     EXPECT_NE(line->Sent(), "");
 
-    // No login yet: nothing was lost.
+    // Before the first login there is no connection that could be lost.
     ServerConfig::ins = {};
     LoginHelper::sendSelectMode(1);
     EXPECT_EQ(lost, 0);
     EXPECT_TRUE(LoginHelper::gate);
 
-    // Logged in once, and then the line broke.
+    // After a login, a broken connection is reported.
     ServerConfig::ins.mInit = true;
     LoginHelper::sendSelectMode(1);
     EXPECT_EQ(lost, 1);
     EXPECT_FALSE(LoginHelper::gate);
     EXPECT_FALSE(line->IsOpen());
 
-    // While a new login is on its way, messages are dropped quietly.
+    // While the client logs in again, messages are dropped without a notice.
     ServerConfig::ins.mReConnect = true;
     LoginHelper::sendSelectMode(1);
     EXPECT_EQ(lost, 1);

@@ -10,7 +10,7 @@ namespace {
 
 std::string heard;
 
-// Writes down what it hears, and then does to the bus what a test wants.
+// Records the messages that it receives, and then calls a function of the test.
 class Ear : public Living {
 public:
     explicit Ear(std::string is) : name(std::move(is)) {}
@@ -60,7 +60,7 @@ TEST_F(EventBusTest, WhatIsAddedTwiceIsToldTwice)
 {
     a.Listen();
     EXPECT_EQ(Kill(1), "a1 b1 c1 a1 ");
-    a.Leave(); // the last one
+    a.Leave(); // removes what was added last
     EXPECT_EQ(Kill(2), "a2 b2 c2 ");
     Ear never("x");
     EXPECT_TRUE(never.Leave());
@@ -96,7 +96,8 @@ TEST_F(EventBusTest, WhoStopsListeningHearsNothingMoreFromAnyBus)
 {
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, &b, &Ear::OnName);
     b.Listen();
-    a.then = [&] { StopListening(b); }; // also in the middle of a delivery, and then once more
+    // Also during a delivery, which is still completed, and a second time without effect.
+    a.then = [&] { StopListening(b); };
     EXPECT_EQ(Kill(1), "a1 b1 c1 b1 ");
     EXPECT_EQ(Kill(2), "a2 c2 ");
     ClientMsgListener::SendMessage(ClientListenerType::ChangeName, std::string("!"));
@@ -146,7 +147,7 @@ TEST_F(EventBusTest, RefusalsChangeNothingAndSayWhy)
     EXPECT_TRUE(log.Contains("移除监听错误：尝试为事件ChangeName移除不同的类型的委托"));
 
     heard.clear();
-    ClientMsgListener::SendMessage(key, 3); // not what its listeners take
+    ClientMsgListener::SendMessage(key, 3); // its listeners expect a string
     ClientMsgListener::SendMessage(key, std::string("!"));
     EXPECT_EQ(heard, "a! ");
 }

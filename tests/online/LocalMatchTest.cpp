@@ -16,7 +16,7 @@ struct Menus : Living {
 
 } // namespace
 
-// Play speaks to the server all the time. Without one, nobody may notice.
+// A match sends messages to the server all the time. Without a server, the player must not notice that.
 TEST(LocalMatch, PlaysOnWithoutAServerAndShowsNoNotice)
 {
     UseGameContent();

@@ -1,5 +1,5 @@
-// The way to the game server and back to it, over real sockets. Time is the test's own: a server that never
-// answers costs nothing.
+// Logging in to the game server and reconnecting, over real sockets. The tests simulate the clock, so that
+// timeouts cost no time.
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
@@ -51,7 +51,7 @@
 
 namespace {
 
-// One end of a server that says what the test wants.
+// One end of a connection. A function of the test handles the messages that arrive there.
 class Scripted : public Connection {
 public:
     using Answer = std::function<void(Scripted& end, const MessageKind& kind, const void* message)>;
@@ -82,7 +82,8 @@ struct LoginTest : testing::Test {
         DevConfig::ownResourceServer.clear();
     }
 
-    // Frames of `step` seconds. Short ones leave a server of its own time to answer.
+    // Runs frames of `step` seconds until isDone() is true, for at most `limit` seconds. Short frames give a
+    // server in another process time to answer.
     template <class Condition>
     static bool Until(Condition isDone, double limit = 30.0, double step = 0.005)
     {
@@ -94,7 +95,7 @@ struct LoginTest : testing::Test {
         return isDone();
     }
 
-    // The address of a server that does this with each message.
+    // Starts a server that calls `answer` for each message. Returns its address.
     std::string Serve(Scripted::Answer answer)
     {
         const int port =
@@ -121,7 +122,7 @@ struct LoginTest : testing::Test {
     };
     Outcome LogIn(const std::string& address)
     {
-        auto outcome = std::make_shared<Outcome>(); // a late answer must not hurt
+        auto outcome = std::make_shared<Outcome>(); // shared, since an answer may come after the return
         ServerConfig::ins.mLoginIP = address;
         LoginHelper::OnLoginAsync([outcome](LoginResult result, LoginType, int code) {
             *outcome = {outcome->calls + 1, result, code};
@@ -135,7 +136,7 @@ struct LoginTest : testing::Test {
                 return outcome->calls > 0;
             },
             30.0, 0.02);
-        World::Current().Run(0.1); // a second answer would come now
+        World::Current().Run(0.1); // a wrong second answer would come now
         return *outcome;
     }
 
@@ -245,7 +246,7 @@ TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
     server.Flush();
     pass(0.5);
     EXPECT_EQ(unanswered.size(), 2u) << "the next one was due";
-    world.Frame(8.0); // a level is loaded
+    world.Frame(8.0); // as when a level is loaded
     EXPECT_EQ(menus.notices, 0);
     pass(8.0);
     EXPECT_EQ(menus.notices, 1);
@@ -254,7 +255,7 @@ TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
 
 namespace {
 
-// The game in its lobby, with the real server.
+// The game in its lobby, connected to a real server process.
 struct Visit : LoginTest {
     explicit Visit(std::vector<std::string> rules = {}) : serverRules(std::move(rules))
     {
@@ -277,7 +278,7 @@ struct Visit : LoginTest {
         program = std::make_unique<ServerProgram>(Built::Server, options);
     }
 
-    // Somebody else comes in, who hears what the server tells him.
+    // Logs in another player. `hears` handles the messages that the server sends to them.
     std::shared_ptr<Scripted> Meet(
         const std::string& device,
         const Scripted::Answer& hears = [](Scripted&, const MessageKind&, const void*) {})
@@ -299,10 +300,10 @@ struct Visit : LoginTest {
         return line;
     }
 
-    // He goes into somebody's room.
+    // Lets the player join the master's party by an invitation.
     void Follow(Scripted& master)
     {
-        master.Send(C2G_TalkTo{0, "hello"}); // he knows her by her words
+        master.Send(C2G_TalkTo{0, "hello"}); // makes the master known to the player's client
         ASSERT_TRUE(Until([&] { return !store.GetChatDatas(0).empty(); }));
         master.Send(C2G_GateTeamInviteOther{store.roleData.AccountID, 0});
         ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
@@ -315,8 +316,8 @@ struct Visit : LoginTest {
     static std::unique_ptr<MatchRunner> Open()
     {
         UseGameContent();
-        PlayerManager::Instance().roleData = {}; // a fresh device
-        PlayerManager::Instance().Listen();      // before any menu
+        PlayerManager::Instance().roleData = {}; // as on a new device
+        PlayerManager::Instance().Listen();      // before any menu exists
         return std::make_unique<MatchRunner>();
     }
 
@@ -332,7 +333,7 @@ struct Visit : LoginTest {
 
 } // namespace
 
-// The whole way: from a fresh device to a name and a rank, a server that dies, and back.
+// From the first start on a new device to a name and a rank, then a server that dies, and the reconnection.
 TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
 {
     ASSERT_TRUE(isInLobby);
@@ -341,7 +342,7 @@ TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
     EXPECT_EQ(PlayerManager::getRankLevel(store.roleData.rankScore), 0);
     const std::string name = store.roleData.Name;
 
-    // No key and no password is left behind.
+    // Keys and passwords must not be stored on the device.
     const std::string kept = StoredFiles::Read(stored.folder / "settings.json").value_or("");
     EXPECT_NE(kept.find("RankConfig"), std::string::npos);
     EXPECT_EQ(kept.find("SetAPPKEY"), std::string::npos);
@@ -351,7 +352,7 @@ TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
     ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
     EXPECT_LT(game->world.clock.real - killedAt, 8.0);
 
-    // It is still away: he has been told, and is left alone.
+    // The server is still down: the player has been told once, and isn't told again.
     ui.GetCurrentMenu()->UIResponse_Close();
     Until([] { return false; }, 12.0, 0.02);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
@@ -364,7 +365,7 @@ TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 }
 
-// Somebody else follows, likes, writes to and invites him, and he answers from the toasts.
+// Another player follows, messages and invites the player, who answers from the toasts.
 TEST_F(Visit, PeopleMeet)
 {
     ASSERT_TRUE(isInLobby);
@@ -378,14 +379,14 @@ TEST_F(Visit, PeopleMeet)
 
     ann->Send(C2G_Rename{"Ann"});
     ann->Call<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, me});
-    answerToast(); // follows her as well
+    answerToast(); // follows Ann back
     ASSERT_TRUE(Until([&] { return store.getFriendIdols() == 1; }));
     const int64_t annsAccount = store.friendIdolsData[0].AccountID;
     EXPECT_TRUE(store.getFriend(annsAccount, true));
 
     ann->Send(C2G_TalkTo{1, "hello", me, 0});
     ASSERT_TRUE(Until([&] { return store.GetChatFriendNum(annsAccount) == 1; }));
-    ServerConfig::ins.PlayAlone(); // he sets up a match of his own
+    ServerConfig::ins.PlayAlone(); // the player sets up a local match
     LoginHelper::sendChatMsg(1, "hello yourself", annsAccount, 0);
     ASSERT_TRUE(Until([&] { return store.GetChatDatas(1, annsAccount).size() == 2; }));
     ServerConfig::ins.mRemoteMode = true;
@@ -398,7 +399,7 @@ TEST_F(Visit, PeopleMeet)
     EXPECT_TRUE(Until([&] { return !store.getRoomPlayer(annsAccount); }));
 }
 
-// He follows her into her room, sees her look for a match and give up, and leads himself once she has gone.
+// The player joins Ann's party, sees her start and cancel a search, and can start a search once she has gone.
 TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
 {
     ASSERT_TRUE(isInLobby);
@@ -428,14 +429,14 @@ TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
 
 namespace {
 
-// He comes with Ann, who leads and lets him win.
+// The player is in a party with Ann, its master, whose fighters die at once.
 struct PartyMatch : Visit {
     PartyMatch()
         : Visit({"--roomSize", "3", "--matchWait", "0.2", "--modeVoteTime", "0.5", "--teamSelectTime", "0.3",
                  "--teamGoal", "2", "--scoreTime", "1"})
     {}
 
-    void Begin(int leavesAt = 0) // with this message
+    void Begin(int leavesAt = 0) // the opcode at which Ann disconnects; 0 if she stays
     {
         hasLeft = isOver = false;
         others.clear();
@@ -474,14 +475,15 @@ struct PartyMatch : Visit {
     }
 
     std::shared_ptr<Scripted> ann;
-    std::vector<int64_t> others; // whom her client plays
+    std::vector<int64_t> others; // ids of the fighters that Ann's client simulates
     bool hasLeft = false, isOver = false;
     GameManager& match = GameManager::Instance();
 };
 
 } // namespace
 
-// Whenever she leaves, he plays on, for her fighter and the bot too, and comes back to a lobby of his own.
+// Whenever Ann leaves, the player's match goes on: their client takes over her fighter and the bot.
+// Afterwards the player is in a lobby without a party.
 TEST_F(PartyMatch, GoesOnWithoutItsMaster)
 {
     ASSERT_TRUE(isInLobby);
@@ -511,7 +513,7 @@ TEST_F(PartyMatch, GoesOnWithoutItsMaster)
     }
 }
 
-// She is back in her room and searches on while he still looks at the scores.
+// Ann is back in the lobby and starts the next search while the player still looks at the scores.
 TEST_F(PartyMatch, TheNextOneTakesHimAlong)
 {
     ASSERT_TRUE(isInLobby);
@@ -527,7 +529,7 @@ TEST_F(PartyMatch, TheNextOneTakesHimAlong)
     EXPECT_EQ(match.players.size(), 3u);
 }
 
-// Both talk to the world; she looks for players there, and he joins her from her line.
+// Both write in the world chat. Ann looks for players there, and the player joins her by that chat line.
 TEST_F(Visit, PeopleChatAndJoinFromALine)
 {
     ASSERT_TRUE(isInLobby);
@@ -560,7 +562,7 @@ TEST_F(Visit, PeopleChatAndJoinFromALine)
     EXPECT_TRUE(Until([&] { return line(1) && line(1)->item->msg->text == "Welcome"; }));
 }
 
-// He sets up a match of his own, and is told that the server is gone only when he comes back.
+// A player who sets up a local match is told that the server is gone only when they return to the lobby.
 TEST_F(Visit, ALineStaysUntilItCanLeave)
 {
     ASSERT_TRUE(isInLobby);
@@ -579,11 +581,10 @@ TEST_F(Visit, ALineStaysUntilItCanLeave)
     EXPECT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
 }
 
-// He finds her by her name, follows her, sees her change it, come and go, and invites her.
 TEST_F(Visit, TheLadderLeadsToARankedMatchAndNamesWhoStandsOnIt)
 {
     ASSERT_TRUE(isInLobby);
-    ui.RemoveAllOverlayMenu(false); // the start's
+    ui.RemoveAllOverlayMenu(false); // those of the game's start
     ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
     auto& ranks = *ui.GetMenu<UIMenuRankLobby>(MenuType::RankLobby);
     ui.PushMenu(ranks, true);
@@ -603,12 +604,13 @@ TEST_F(Visit, TheLadderLeadsToARankedMatchAndNamesWhoStandsOnIt)
     EXPECT_FALSE(ui.IsMenu(&ranks));
     EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
 
-    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats on the way
+    ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats are offered
     lobby().OnClickToSetPlayerReady();
     lobby().OnClickToBack();
     EXPECT_TRUE(ui.IsCurrent(MenuType::RankLobby));
 }
 
+// The player finds Ann by her name, follows her, sees her change the name, leave and return, and invites her.
 TEST_F(Visit, AFriendIsFoundAndKept)
 {
     ASSERT_TRUE(isInLobby);
@@ -664,7 +666,7 @@ TEST_F(Visit, AFriendIsFoundAndKept)
     EXPECT_TRUE(shows("在线", "已邀请"));
 }
 
-// Without a server the player is told so and plays on; an old client and maintenance stop him.
+// Without a server, the player is told so and can play on. An outdated client or maintenance stops them.
 TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
 {
     UseGameContent();
@@ -686,7 +688,7 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     UIManager& ui = UIManager::Instance();
     ui.PushMenu(*ui.GetMenu(MenuType::Options), true);
     ConfigDyncmicClient::ins.isStopServer = true;
-    ConfigDyncmicClient::ins.show_close = true; // for old clients
+    ConfigDyncmicClient::ins.show_close = true; // this concerns only outdated clients
     ASSERT_TRUE(Until([&] { return notice.canvas->IsActive(); }));
     EXPECT_EQ(notice.txt->text, ConfigDyncmicClient::ins.stopServerMsg);
     for (bool isDown : {true, false, true, false}) {
@@ -697,7 +699,7 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     EXPECT_TRUE(notice.canvas->IsActive());
     EXPECT_TRUE(ui.IsCurrent(MenuType::Options)) << "nobody leads the menu behind it";
 
-    RunForever::VersionOut = true; // weighs more
+    RunForever::VersionOut = true; // takes precedence over maintenance
     ConfigDyncmicClient::ins.version_msg = "old";
     ConfigDyncmicClient::ins.url = "";
     ASSERT_TRUE(Until([&] { return notice.txt->text == "old"; }));
@@ -765,7 +767,7 @@ TEST_F(LoginTest, WhoPressesToGetInSeesThatHisGameIsTooOld)
     EXPECT_TRUE(pressUntil(quits, 2.0));
 }
 
-// It lets the player in and then says nothing more.
+// The server accepts the login, but never sends the profile.
 TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
 {
     UseGameContent();
@@ -791,7 +793,7 @@ TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
     EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading)));
 }
 
-// The configuration came late, and he has begun without the server.
+// The configuration arrives late, when the player has already started a local match.
 TEST_F(LoginTest, CoversNoFight)
 {
     UseGameContent();
@@ -811,13 +813,13 @@ TEST_F(LoginTest, CoversNoFight)
     ui.ClosePause();
     game.Game().EndRound(true);
     const auto begins = [] {
-        Init::m_init = true; // nobody serves it here
+        Init::m_init = true; // no server provides the configuration here
         return ServerConfig::ins.mInit;
     };
     EXPECT_TRUE(Until(begins, 10.0, 0.02));
 }
 
-// Each way of both connections is cut at each byte in turn.
+// Cuts the connections to the login server and the gate after more and more bytes, until the login succeeds.
 TEST_F(LoginTest, EndsOnceWhereverTheLineBreaks)
 {
     World world;

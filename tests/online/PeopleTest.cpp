@@ -1,4 +1,4 @@
-// What the server tells of other people, as the menus then find it.
+// The server's messages about other players, and the data that the menus get from them.
 #include "app/MatchRunner.h"
 #include "core/Scoreboard.h"
 #include "engine/data/Localization.h"
@@ -70,7 +70,7 @@ TEST_F(People, ThoseWhoCanPlayStandFirst)
 
     Tell(ListenerType::D2C_SyncFriendPlayerState, D2C_SyncFriendPlayerState{{}, 3, 9, 0});
     Tell(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 1, 5});
-    Tell(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 1, Person(1, -2)}); // listed already
+    Tell(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 1, Person(1, -2)}); // already in the list
     EXPECT_THAT(Fans(), ElementsAre(3, 2, 4, 1));
     EXPECT_EQ(store.getFriend(3)->UserID, 9);
     EXPECT_FALSE(store.checkInIdols(3));
@@ -98,20 +98,20 @@ TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
     EXPECT_EQ(store.GetChatTeamNum(), 3);
 
     const G2C_SyncPlayerData profile{C_PlayerData{Me, "Bob", 0, 0, 0, 0}, 0};
-    Tell(ListenerType::G2C_SyncPlayerData, profile); // he has logged in
+    Tell(ListenerType::G2C_SyncPlayerData, profile); // sent at the login
     EXPECT_EQ(store.GetChatDatas(0).size() + store.GetChatDatas(1).size() + store.GetChatDatas(2).size(), 0u);
     EXPECT_EQ(store.GetChatFriendsNum() + store.GetChatTeamNum(), 0);
     Say(1, 30);
-    Tell(ListenerType::G2C_SyncPlayerData, profile); // ... and finished a match
+    Tell(ListenerType::G2C_SyncPlayerData, profile); // sent again after a match
     EXPECT_EQ(store.GetChatFriendsNum(), 1);
 
     Say(0, 30);
     Say(1, Me, 30);
     LoginHelper::gate = std::make_shared<ServerConnection>();
-    Tell(ListenerType::G2C_SyncPlayerData, profile); // his phone was in a pocket
+    Tell(ListenerType::G2C_SyncPlayerData, profile); // sent again after a reconnection
     LoginHelper::gate = nullptr;
     EXPECT_EQ(store.GetChatDatas(0).size(), 0u);
-    Say(1, 30); // the server doesn't know that he had it
+    Say(1, 30); // the server sends it again, not knowing that it had arrived
     EXPECT_EQ(store.GetChatDatas(1).size(), 1u);
     EXPECT_EQ(store.GetChatFriendsNum(), 1);
 
@@ -119,7 +119,7 @@ TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
     Say(1, 31);
     store.Update();
     store.unInit();
-    for (int unread : {2, 0}) { // the app starts anew, and again once he has read them
+    for (int unread : {2, 0}) { // after a restart, and after another one once they are read
         PlayerManager next;
         next.Listen();
         Tell(ListenerType::G2C_SyncPlayerData, profile);
@@ -186,7 +186,7 @@ TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
     };
     add(Me, 1, 1.0f);
     add(2, 1, 5.0f);
-    add(3, 1, 9.0f); // followed already
+    add(3, 1, 9.0f); // the player already follows them
     add(4, 2, 2.0f);
     add(5, 2, 8.0f);
     add(0, 2, 7.0f, true);
@@ -202,7 +202,7 @@ TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
     EXPECT_THAT(offered, ElementsAre(std::pair(int64_t(2), line(11)), std::pair(int64_t(5), line(13)),
                                      std::pair(int64_t(4), line(14))));
 
-    // In the lobby alone: who plays or votes isn't disturbed.
+    // Players to follow are suggested only in the lobby, not during a vote or a match.
     UIManager& ui = UIManager::Instance();
     ui.PopAllMenus();
     store.checkPushIdolDatas();

@@ -1,4 +1,4 @@
-// A full room sends its fighters' states many times a second: they may not wear out the memory.
+// The fighters' states arrive many times a second, so that receiving them must not allocate memory.
 #include "online/MsgListener.h"
 #include "online/ServerConnection.h"
 #include "protocol/messages/PlayMessages.h"
@@ -55,7 +55,7 @@ TEST(StateMessages, TakeNoNewMemory)
     server.Send(states);
     Copies copies;
     MsgListener::AddListener(ListenerType::MP2C_Actor_SyncPR_Ntt, &copies, &Copies::OnStates);
-    client.Receive(server.outgoing); // makes room once
+    client.Receive(server.outgoing); // allocates the buffers
 
     const int before = allocations;
     for (int i = 0; i < 100; ++i)

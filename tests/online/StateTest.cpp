@@ -105,7 +105,7 @@ TEST(ClientConfiguration, SurprisesGiveDefaultsAndALogLine)
         expected.version = 7;
         EXPECT_EQ(WriteFields(ConfigDyncmicClient::ins).ToJson(), WriteFields(expected).ToJson()) << value;
     }
-    // A document that is none leaves the last one in use.
+    // An invalid document leaves the last valid one in use.
     for (const char* document : {"", "null", "[]", "7", "<html>404</html>", R"({"version": 8)"}) {
         Log::Capture log;
         EXPECT_FALSE(ConfigDyncmicClient::Read(document)) << document;
@@ -119,7 +119,7 @@ TEST(ClientConfiguration, TheLimitedTimeMatchOpensInItsHours)
 {
     ConfigDyncmicClient config;
     config.TimeLimtGame = "3|10|12#6|20|22#0|12|10#many|0|24#1|0|24|#2|0#";
-    EXPECT_FALSE(config.IsTimeLimtGameOpen(3, 10)); // not offered at all
+    EXPECT_FALSE(config.IsTimeLimtGameOpen(3, 10)); // the mode is switched off
     config.isOpenTimeLimtGame = true;
 
     std::string open;
@@ -143,7 +143,7 @@ TEST(RoomPlayers, AreListedOnceWithTheOwnPlayerFirst)
     EXPECT_TRUE(store.checkPlayerIsMe(10));
     if (!Roster::characterLoadTypes().empty()) {
         EXPECT_EQ(store.players[1]->CharacterId, 15);
-        EXPECT_EQ(store.players[2]->CharacterId, 19); // somebody of the roster, whatever a server says
+        EXPECT_EQ(store.players[2]->CharacterId, 19); // unknown characters become one of the roster
     }
     EXPECT_EQ(store.players[1]->UserName, RandomNames::RandomNameArray()[2]);
     EXPECT_FALSE(store.players[2]->UserName.empty());
@@ -155,7 +155,7 @@ TEST(RoomPlayers, AreListedOnceWithTheOwnPlayerFirst)
     EXPECT_FALSE(store.getPlayer(11));
     store.ClearPlayer();
     EXPECT_TRUE(store.players.empty());
-    EXPECT_EQ(kept->UserID, 11); // a fighter may still hold it
+    EXPECT_EQ(kept->UserID, 11); // a fighter may still refer to it
 }
 
 TEST(RoomPlayers, TheHumanWithTheLowestIndexIsHost)

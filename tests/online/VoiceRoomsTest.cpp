@@ -19,7 +19,7 @@ namespace {
 
 constexpr int64_t Me = 7, Ann = 8, Ben = 9;
 
-// The game in its lobby, and a server that says what the test wants.
+// The game in its lobby. The test sends the server's messages.
 struct OwnVoiceRoom : testing::Test {
     OwnVoiceRoom()
     {
@@ -62,7 +62,7 @@ struct OwnVoiceRoom : testing::Test {
         Tell(ListenerType::G2C_PlayerEnterGateTeam,
              G2C_PlayerEnterGateTeam{{Member(master, true), Member(Me, false)}, 0});
     }
-    // User ids are 100 more than accounts. Bots make the room full.
+    // User ids are account ids plus 100. Bots fill the room.
     void EnterMatch(std::vector<int64_t> people)
     {
         const auto gamer = [](int64_t account, bool isBot) {
@@ -94,7 +94,7 @@ struct OwnVoiceRoom : testing::Test {
         Tell(ListenerType::MP2C_Actor_SyncTeam_Ntt, MP2C_Actor_SyncTeam_Ntt{{}, red, violet});
     }
 
-    // The room and whom its list names; "" for none.
+    // Returns the voice room's id and the accounts in its list, such as "12_0: 7,8"; empty without a room.
     static std::string Room()
     {
         const VoiceChatController* room = VoiceChatController::ins;
@@ -146,7 +146,7 @@ TEST_F(OwnVoiceRoom, IsTheOwnSidesInAMatch)
     ui.QuitMatch(true, 0);
     EXPECT_EQ(Room(), "8") << "the party is back in its lobby";
 
-    // The next match knows nothing of that one's sides. It outlives the party.
+    // The next match starts without teams. Its voice room stays when the party is dismissed.
     EnterMatch({Ann});
     Vote();
     EXPECT_EQ(Room(), "12_0: 7,8");

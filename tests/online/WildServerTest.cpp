@@ -1,5 +1,5 @@
-// A server that speaks the language and talks nonsense: every message it could send, with the wildest content
-// that its fields take. The game has to live with it.
+// A server that sends every message of the protocol with random and extreme values in its fields. The game
+// must survive all of them.
 #include "app/MatchRunner.h"
 #include "engine/data/Log.h"
 #include "engine/data/Random.h"
@@ -20,7 +20,7 @@ void PutNumber(std::string& onto, uint64_t number)
     onto += char(number);
 }
 
-// Contents for one field, whatever it may be: numbers, floats, texts, lists and records.
+// Returns encoded values for one field, whatever its type: numbers, floats, texts, lists and records.
 std::vector<std::string> WildFields(int field)
 {
     std::vector<std::string> fields;
@@ -29,7 +29,7 @@ std::vector<std::string> WildFields(int field)
         PutNumber(fields.back(), uint64_t(number));
     }
     PutNumber(fields.emplace_back(), uint64_t(field) << 3 | 5);
-    fields.back() += std::string("\0\0\xc0\x7f", 4); // no number
+    fields.back() += std::string("\0\0\xc0\x7f", 4); // NaN
     std::string record;
     for (int inner = 1; inner < 8; ++inner) {
         PutNumber(record, uint64_t(inner) << 3);
@@ -44,7 +44,7 @@ std::vector<std::string> WildFields(int field)
     return fields;
 }
 
-// What this kind of message takes of all that, by itself.
+// Returns those of these values that this kind of message can decode, each on its own.
 std::vector<std::string> FieldsOf(const MessageKind& kind)
 {
     std::vector<std::string> taken;

@@ -1,5 +1,5 @@
-// Our own server, but for one thing that it says wrongly in each match. A client may take that badly for a
-// moment, yet it plays the match to its end.
+// Our own server, but with one wrong message in each match. A client may be confused by it for a moment, but
+// must play the match to its end.
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
 #include "engine/data/Log.h"
@@ -28,7 +28,7 @@
 
 namespace {
 
-// What arrives in place of a packet.
+// Returns the bytes that the client receives instead of a packet.
 using Wrong = std::function<std::string(int opcode, const std::string& packet)>;
 
 template <class... Messages>
@@ -39,7 +39,7 @@ std::string Packets(const Messages&... messages)
     return all;
 }
 
-// All messages of one kind are changed.
+// Changes all messages of one kind.
 template <class Message, class Change>
 Wrong In(Change change)
 {
@@ -52,7 +52,7 @@ Wrong In(Change change)
     };
 }
 
-// Phases of one kind arrive as this.
+// Replaces the messages that announce this phase with the result of `told`.
 Wrong InPhase(ServerGameState phase,
               std::function<std::string(const Actor_SyncGameState_Ntt& told, const std::string& packet)> told)
 {
@@ -65,7 +65,8 @@ Wrong InPhase(ServerGameState phase,
     };
 }
 
-// The host and the round's start, before anybody has the map; then never again.
+// Announces the host and the start of the round together with the map, before any client can have loaded it,
+// and never again for that map.
 Wrong StartsEarly()
 {
     return [host = int64_t(0)](int opcode, const std::string& packet) mutable {
@@ -84,7 +85,7 @@ Wrong StartsEarly()
     };
 }
 
-// The scores come with the next map, and there is no time to open them.
+// Delays the scores until the next map arrives, so that there is no time to show them.
 Wrong TellsScoresLate()
 {
     return [late = std::string()](int opcode, const std::string& packet) mutable {
@@ -150,7 +151,7 @@ struct WrongServer : testing::Test {
         gate->Receive(std::exchange(line->outgoing, {}));
         Serve(runner->world.clock.real);
     }
-    // The server goes on, and the phone hears all of it as it wakes.
+    // Simulates a phone that sleeps: the server runs on, and all its messages wait until the phone wakes up.
     void Sleep(double seconds)
     {
         for (double slept = 0.0; slept < seconds; slept += 0.05)
@@ -181,7 +182,7 @@ struct WrongServer : testing::Test {
         return isDone();
     }
 
-    // The bots walk into a fire, once this client plays them.
+    // Kills the bots as soon as this client simulates them.
     void Fight()
     {
         for (Player* victim : match.players)
@@ -256,7 +257,7 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
                 Fight();
                 return ui.IsCurrent(MenuType::MatchEnd);
             },
-            100.0); // before the boundary shrinks
+            100.0); // before the arena edge shrinks
         EXPECT_TRUE(isOver) << "the match goes on for ever";
         ui.QuitMatch(true, 0);
         LoginHelper::LeaveGame();
@@ -273,7 +274,7 @@ TEST_F(WrongServer, TellsWhoHearsLateThatARoundHasBegunHowLate)
         const bool isWord = std::exchange(began, began > 0.0 ? began : server.now) == 0.0;
         return isWord && isHeldUp ? std::exchange(heldUp, packet) : packet;
     });
-    std::optional<double> usual; // from the word to the round's first second
+    std::optional<double> usual; // seconds from the server's start message to the beginning of play
     for (const std::string_view asleep :
          {"never", "before the word", "after it", "never, but the word is held up"}) {
         SCOPED_TRACE(asleep);

@@ -85,7 +85,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
         EXPECT_EQ(sent.IParams, row.ints);
         EXPECT_EQ(sent.FParams, row.floats);
 
-        // What is left over from an earlier message stands behind.
+        // Values that are left over from an earlier message may follow at the end. They are ignored.
         C2C_Actor_Brocast received = sent, again;
         received.IParams.push_back(99);
         received.FParams.push_back(99);
@@ -99,14 +99,15 @@ TEST(Actions, TravelInTheAgreedPlaces)
         if (!row.ints.empty()) {
             received = sent;
             received.IParams.pop_back();
-            // A disc's powers, whether it is the golden one, when a lever was flipped.
+            // Optional: a disc's powers, whether it is the golden disc, and when a lever was switched.
             const bool isOptional = row.type == 3 || row.type == 7 || row.type == 10;
             EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
         }
         if (!row.floats.empty()) {
             received = sent;
             received.FParams.pop_back();
-            const bool isOptional = row.type == 3 || row.type == 23; // how a disc curves, when bounds shrink
+            // Optional: a disc's curve, and when the arena edge shrinks.
+            const bool isOptional = row.type == 3 || row.type == 23;
             EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
             received.FParams.push_back(notANumber);
             EXPECT_FALSE(FighterAction::Read(received));
@@ -127,13 +128,13 @@ TEST(Actions, ALeverIsFlippedAlsoByWhoDoesNotSayWhen)
 TEST(Actions, NoFighterDoesAreRefused)
 {
     const C2C_Actor_Brocast table[] = {
-        Message(0, {1, 1, 1}, {1, 1, 1}),                       // no kind
-        Message(30, {1, 1, 1}, {1, 1, 1}),                      // none yet
+        Message(0, {1, 1, 1}, {1, 1, 1}),                       // there is no type 0
+        Message(30, {1, 1, 1}, {1, 1, 1}),                      // not defined yet
         Message(-1, {1, 1, 1}, {1, 1, 1}),                      //
-        Message(16, {2}, {}),                                   // neither frozen nor not
+        Message(16, {2}, {}),                                   // frozen can only be 0 or 1
         Message(7, {9, 6, 0}, {1, 2, 3}),                       // an unknown movement
         Message(12, {0, -1, 0}, {0, 0, 0}),                     //
-        Message(26, {3}, {}),                                   // two powerups in one
+        Message(26, {3}, {}),                                   // two powerups at once
         Message(24, {9}, {1, infinity, 3}),                     //
         Message(24, {9}, {1, 1e30f, 3}),                        // outside every arena
         Message(15, {64, 9, 1 << 30, 1}, {0, 1, 1, 2, 3}),      // more pieces than a disc has

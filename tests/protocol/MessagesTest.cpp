@@ -59,7 +59,7 @@ const Row& RowOf(const MessageKind& kind)
     return Protocol().at(std::string(kind.name));
 }
 
-// A body that the protocol allows, with a value in every field, written without our records.
+// Returns a valid message body with a value in every field, encoded without our message classes.
 std::string Sample(const Row& row, Random& random)
 {
     std::string body;
@@ -93,7 +93,7 @@ std::string Sample(const Row& row, Random& random)
     return body;
 }
 
-// Decodes into the kind's own record and encodes that again; nothing when the body is refused.
+// Decodes a body and encodes the message again. Returns nothing if the body is refused.
 std::optional<std::string> ThereAndBack(const MessageKind& kind, std::string_view body)
 {
     std::string problem;
@@ -204,7 +204,7 @@ TEST(Messages, KnownBytes)
     EXPECT_EQ(BodyOf(C2MP_Actor_SelectMode_Ntt{{}, 0}), "");
     EXPECT_EQ(BodyOf(MP2C_Actor_SyncModeVote_Ntt{{}, {2, 0, 1}}), Bytes({0x0a, 0x03, 0x02, 0x00, 0x01}));
 
-    // Matchmaking's answers carry their result where others have the text.
+    // Matchmaking replies have their result in the field that holds the error text in others.
     G2C_MatchResult result;
     ASSERT_TRUE(Decode(
         Bytes({0xd0, 0x05, 0x05, 0xe0, 0x05, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0x01}),
@@ -213,7 +213,7 @@ TEST(Messages, KnownBytes)
     EXPECT_EQ(result.Result, -1);
     EXPECT_EQ(result.Message, "");
 
-    // A list that another encoder did not pack.
+    // A list from another encoder, which doesn't pack it.
     MP2C_Actor_SyncModeVote_Ntt votes;
     ASSERT_TRUE(Decode(Bytes({0x08, 0x02, 0x08, 0x00, 0x08, 0x01}), votes));
     EXPECT_EQ(votes.VoteData, std::vector({2, 0, 1}));
@@ -226,7 +226,7 @@ TEST(Messages, ARecordThatWasNotSentReadsAsDefaults)
     EXPECT_FALSE(change.MapInfo);
     EXPECT_EQ(change.MapInfo->MapId, 0);
 
-    // One with nothing but defaults still arrives as there.
+    // A record with nothing but default values still counts as present.
     C2MP_Actor_SyncPR_Ntt standing{{}, 3, GamerData()};
     C2MP_Actor_SyncPR_Ntt read;
     ASSERT_TRUE(Decode(BodyOf(standing), read));

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Answers heartbeats, and remembers the names it is told.
+// Answers heartbeats, and records the names that it receives.
 class End : public Connection {
 public:
     void OnMessage(const MessageKind& kind, const void* message) override
@@ -35,7 +35,7 @@ public:
 };
 
 struct NetworkTest : testing::Test {
-    // Both ends live in one program and take turns, as the game's frames do.
+    // Runs both ends of the connection in this thread until isDone() is true, for at most 5 s.
     bool Until(const std::function<bool()>& isDone)
     {
         for (int frame = 0; frame < 1000 && !isDone(); ++frame) {
@@ -63,7 +63,7 @@ TEST_F(NetworkTest, WhatIsSentBeforeTheLineIsUpArrivesInOrder)
     bool isAnswered = false;
     client->Send(C2G_Rename{"first"});
     client->Call<R2C_HeartBeat>(C2R_HeartBeat(), [&](const R2C_HeartBeat* reply) { isAnswered = reply; });
-    client->Send(C2G_Rename{std::string(60'000, 'x')}); // more than the system takes at once
+    client->Send(C2G_Rename{std::string(60'000, 'x')}); // more than the socket's buffer holds
     client->Send(C2G_Rename{"last"});
     EXPECT_TRUE(Until([&] { return isAnswered && server->names.size() == 3; }));
     EXPECT_EQ(server->names.front(), "first");
@@ -74,7 +74,7 @@ TEST_F(NetworkTest, BothEndsHearOfTheEnd)
 {
     Join();
     bool isOver = false;
-    client->Send(C2G_Rename{"hello"}); // once it is there, the line is up at both ends
+    client->Send(C2G_Rename{"hello"}); // its arrival shows that both ends are connected
     ASSERT_TRUE(Until([&] { return server && !server->names.empty(); }));
     server->Call<R2C_HeartBeat>(C2R_HeartBeat(), [&](const R2C_HeartBeat* reply) { isOver = !reply; });
     client->Send(C2G_Rename{"goodbye"});
@@ -99,7 +99,7 @@ TEST_F(NetworkTest, AddressesThatLeadNowhereCloseTheLineLater)
 
 TEST_F(NetworkTest, WhoTakesNothingIsClosedAndTheOthersAreServed)
 {
-    // A line that reads nothing: the answers to its questions pile up.
+    // A client that never reads, so that the replies to its requests pile up.
     struct Deaf : End {
         void Receive(std::string_view) override {}
     };

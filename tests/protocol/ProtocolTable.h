@@ -1,5 +1,5 @@
-// What the game server speaks, written down a second time: opcode, name, then each field's number, name and
-// type.
+// The game server's protocol, written down independently of the message classes, to test them against it.
+// Each line has the opcode, the name, and then each field's number, name and type.
 #pragma once
 
 #include <string_view>

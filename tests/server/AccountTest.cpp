@@ -24,7 +24,7 @@ TEST(Login, LeadsToTheLobby)
     EXPECT_NE(login.Key, 0);
 
     auto player = test.Login("phone");
-    // The profile opens the lobby: whatever came behind it would find no one.
+    // The profile must come after rank and friends: the client opens the lobby when it arrives.
     EXPECT_EQ(Opcodes(*player),
               (std::vector{G2C_LoginGate::opcode, G2C_SyncRankData::opcode, G2C_SyncBattleData::opcode,
                            D2C_InitFriendData::opcode, G2C_SyncPlayerData::opcode}));
@@ -67,7 +67,7 @@ TEST(Login, GuessingThePasswordTakesForEver)
     Log::Capture log;
     TestServer test([](Settings& settings) { settings.password = "271828"; });
     std::vector<std::shared_ptr<Player>> guessers;
-    for (int guess = 0; guess < 36'000; ++guess) { // an hour long, all that the network carries
+    for (int guess = 0; guess < 36'000; ++guess) { // for an hour, ten guesses a second
         guessers.push_back(test.Join(test.server->OpenLogin()));
         guessers.back()->Call<R2C_Login>(C2R_Login{{}, 2.23f, "phone", std::to_string(guess)});
         if (guess % 10 == 0)
@@ -82,7 +82,7 @@ TEST(Login, GuessingThePasswordTakesForEver)
     EXPECT_NE(test.AskLogin("phone", 2.23f, "271828").Key, 0) << "and is forgotten";
 }
 
-// Few guesses at a time, but without end.
+// Few guesses at a time, but over a long period.
 TEST(Login, WhoGuessesPatientlyGetsNoFurther)
 {
     Log::Capture log;
@@ -133,7 +133,7 @@ TEST(Login, AStrangerAtTheSameAddressKeepsNobodyOut)
     EXPECT_TRUE(login("another", "271828", home));
 }
 
-// Each time he is sent all his friends.
+// Each login makes the server send all of the player's friends.
 TEST(Login, NobodyComesBackWithoutEnd)
 {
     TestServer test;

@@ -1,5 +1,5 @@
-// Clients that were tampered with, one of each kind in a full room, at full speed, and what their five
-// neighbours notice of them: on a thin line nothing comes late, nobody is cut off, and nobody loses a point.
+// Modified clients, one of each kind in a full room, attack at full speed. Their five neighbours have slow
+// connections, and must suffer no delays, no disconnections and no lost points.
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/messages/VoiceMessages.h"
 #include "protocol/ServerEnums.h"
@@ -11,8 +11,8 @@ namespace {
 
 constexpr int RoomSize = 6, RankScore = 500;
 constexpr double Tick = 0.05;
-constexpr int MessagesInATick = 70;         // just so many that they aren't refused for their number
-constexpr double LineSpeed = 1'000'000 / 8; // bytes in a second
+constexpr int MessagesInATick = 70;         // just below the server's limit
+constexpr double LineSpeed = 1'000'000 / 8; // bytes per second
 constexpr double LongestDelay = 0.2;
 
 using Act = std::function<void(Contestant& me, Contestant& mate, int number)>;
@@ -65,7 +65,7 @@ const std::pair<const char*, Act> attacks[]{
 
 struct Neighbour {
     std::shared_ptr<Contestant> player;
-    double waiting = 0; // bytes that his line has still to bring
+    double waiting = 0; // bytes that are still on their way to this player
 };
 
 } // namespace
@@ -98,7 +98,7 @@ TEST_F(Attack, HarmsOnlyTheAttacker)
         for (size_t kind = 0; kind < attackers.size(); ++kind) {
             std::shared_ptr<Contestant>& attacker = attackers[kind];
             if (!attacker->IsOpen())
-                attacker = test.Login<Contestant>(attacks[kind].first); // he comes back for more
+                attacker = test.Login<Contestant>(attacks[kind].first); // reconnects
             attacker->Play(test.now, chance);
             for (int number = 0; number < MessagesInATick; ++number)
                 attacks[kind].second(*attacker,
@@ -112,7 +112,7 @@ TEST_F(Attack, HarmsOnlyTheAttacker)
             const auto likes = neighbour.player->Count<D2C_HandleAddLike>();
             for (const auto& [opcode, body] : neighbour.player->heard)
                 neighbour.waiting += double(body.size() + 4);
-            for (size_t like = 0; like < likes; ++like) // clients look up who it was
+            for (size_t like = 0; like < likes; ++like) // clients look up the profile of whoever liked them
                 neighbour.player->Call<G2C_SearchPlayerAck>(C2G_SearchPlayerReq{{}, 1, ""});
             neighbour.player->Forget();
             longestDelay = std::max(longestDelay, neighbour.waiting / LineSpeed);

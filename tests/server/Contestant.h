@@ -1,5 +1,5 @@
-// A player who plays matches by himself, as strictly as a real client: what would hang or break one is a
-// complaint. Fighters of his own, and the bots when he is host, die at random.
+// A simulated client that plays matches and is as strict as a real one: it records a complaint about each
+// message that would hang or break one. Its fighter, and the bots while it is the host, die at random.
 #pragma once
 
 #include "protocol/Actions.h"
@@ -11,7 +11,7 @@ class Contestant : public Player {
 public:
     void StartMatch(int matchType = 0) { Call<G2C_MatchResult>(C2G_StartMatch{{}, 1, matchType, bundle}); }
 
-    // Something happens to the fighters that he speaks for.
+    // Plays one tick for the fighters that this client simulates.
     void Play(double time, Random& chance)
     {
         now = time;
@@ -49,11 +49,11 @@ public:
     GamerBundle bundle{0, "me", 3, 0};
     int vote = 1;
     double loadTime = 1;
-    bool isAsleep = false;     // his phone was put away
-    bool isLate = false;       // has the map, and doesn't see the round yet
-    bool isSlowToRise = false; // somebody else says when he is back
-    float deadliness = 0.02f;  // of a tick
-    bool isDying = false;      // he has said so himself
+    bool isAsleep = false;     // the app is in the background and sends nothing
+    bool isLate = false;       // doesn't report that it shows the round
+    bool isSlowToRise = false; // the test reports revivals itself
+    float deadliness = 0.02f;  // chance per tick that a fighter dies
+    bool isDying = false;      // this client has reported its own death
 
     std::vector<std::string> complaints;
     Actor_GamerEnterRoom_Ntt room;
@@ -62,7 +62,7 @@ public:
     int mode = -1, rounds = 0;
     bool isPlaying = false, isOver = false;
     int64_t winner = -1;
-    std::map<int64_t, int> kills; // as clients add them up
+    std::map<int64_t, int> kills; // by user id, added up as in real clients
 
 protected:
     void Complain(bool isWrong, const std::string& what)
@@ -85,7 +85,7 @@ protected:
         if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
             Complain(rounds && now < settledAt + 5, "a map before the score screen is open");
             Complain(change->MapInfo->MapId < 0, "a map that isn't there");
-            for (int maps = Settings().maps; maps < 20; ++maps) // as content has for each mode
+            for (int maps = Settings().maps; maps < 20; ++maps) // possible numbers of maps for a mode
                 Complain(rounds && change->MapInfo->MapId % maps == map->MapId % maps, "the same map again");
             map = *change->MapInfo;
             ++rounds;
@@ -110,7 +110,7 @@ protected:
             Complain(!dead.insert(kill->Killed).second, "a second death");
         }
         if (const auto* action = As<C2C_Actor_Brocast>(kind, message);
-            action && action->Type == int(BrocastType::SyncRivive)) // a mate has raised him
+            action && action->Type == int(BrocastType::SyncRivive)) // revived by a teammate
             dead.erase(action->UserID);
         if (const auto* revival = As<MP2C_Actor_Revive>(kind, message)) {
             dead.erase(revival->UserId);

@@ -1,4 +1,4 @@
-// A real line, and one that was spoilt.
+// The server over real sockets, with good and with bad connections.
 #include "tests/server/TestServer.h"
 #include "tools/link/SpoiltLink.h"
 
@@ -11,7 +11,7 @@ namespace {
 struct LinkTest : testing::Test {
     LinkTest() { test.server->Listen(network); }
 
-    // Time is the test's own here too: the sockets are only asked whether something came.
+    // Runs server and sockets in simulated time until isDone() is true, for at most `limit` seconds.
     template <class Condition>
     bool Until(Condition isDone, double limit = 20)
     {

@@ -1,4 +1,4 @@
-// Whole matches between contestants, in moments.
+// Plays whole matches between simulated clients, in simulated time.
 #pragma once
 
 #include "engine/data/Log.h"
@@ -7,7 +7,7 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 
-// As the environment says.
+// Returns the number in the environment variable `what`, or `otherwise` if it isn't set.
 inline int HowMany(const char* what, int otherwise)
 {
     const char* wanted = std::getenv(what);
@@ -23,7 +23,7 @@ struct MatchFixture : testing::Test {
         return player;
     }
 
-    // Everybody plays until then.
+    // Lets all contestants play until isDone() is true, for at most `limit` seconds.
     bool Until(const std::function<bool()>& isDone, double limit = 3600)
     {
         for (const double end = test.now + limit; test.now < end && !isDone();) {

@@ -1,4 +1,4 @@
-// What happens to a server, and what it tells its operator.
+// Problems of a running server, and what its log tells the operator.
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/Network.h"
 #include "tests/server/TestServer.h"
@@ -22,7 +22,7 @@ struct Operator : testing::Test {
     {
         return {Built::Server, {"--data", folder, "--clientConfig", Built::ClientConfig}, log};
     }
-    // The last line of the log.
+    // Returns the last line of the log.
     std::string Told() const
     {
         std::ifstream file(log);
@@ -31,7 +31,7 @@ struct Operator : testing::Test {
             last = line;
         return last;
     }
-    // Whether a phone gets its key within a moment.
+    // Whether a client can log in within a short time.
     static bool CanLogIn(const ServerProgram& server, const std::string& device)
     {
         Network network;
@@ -76,7 +76,8 @@ TEST_F(Operator, WithAFullDiskKnownPlayersComeInAndTheServerEnds)
     EXPECT_NE(Told().find("Make room there"), std::string::npos) << Told();
 }
 
-// Not even when somebody opens all of them and says nothing.
+// The server has few file descriptors, and another client has opened connections for most of them without
+// sending anything. Players must still be able to log in.
 TEST_F(Operator, MayAllowFewLinesAndKeepsNobodyOut)
 {
     const auto isLetIn = [&] {

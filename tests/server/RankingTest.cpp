@@ -4,7 +4,7 @@
 
 namespace {
 
-// Points for each match of a long season, in which somebody comes in at these places in turn.
+// Returns the average points per match for a player who reaches these places in turn, over many matches.
 double Climb(std::initializer_list<int> places, Ranking::Result match)
 {
     constexpr int Seasons = 200, Start = 10'000;

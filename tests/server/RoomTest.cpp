@@ -1,4 +1,4 @@
-// What players do to a match who don't play it to its end, or not fairly.
+// Players who leave a match early, have a bad connection or cheat, and what the others notice of it.
 #include "protocol/Actions.h"
 #include "tests/server/MatchFixture.h"
 
@@ -7,7 +7,7 @@
 namespace {
 
 struct RoomTest : MatchFixture {
-    // Six players in a classic match, in its first round.
+    // Starts a match and runs it into its first round. By default it is a classic one with six players.
     void Begin(int people = 6, int mode = 0, float deadliness = 0.02f)
     {
         players.clear();
@@ -32,7 +32,7 @@ struct RoomTest : MatchFixture {
 
 TEST_F(RoomTest, WhoeverLeavesTheRestPlaysOn)
 {
-    // After so many seconds: in the vote, while teams are chosen, while loading, in play, at the scores.
+    // Seconds after the start: during the vote, the choice of teams, loading, play and the scores.
     for (double when : {1.0, 12.0, 18.5, 19.5, 25.0, 60.0}) {
         for (int how = 0; how < 3; ++how) {
             players.clear();
@@ -40,13 +40,13 @@ TEST_F(RoomTest, WhoeverLeavesTheRestPlaysOn)
                 Enter(fmt::format("phone {}", i));
             const double start = test.now;
             Until([&] { return test.now >= start + when; });
-            Contestant& host = *players[0]; // the bots are his, if there are any
+            Contestant& host = *players[0]; // simulates the bots, if there are any
             if (how == 0)
                 host.Close();
             else if (how == 1)
                 host.Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
             else
-                host.isAsleep = true; // as a phone whose app was put away
+                host.isAsleep = true; // as when the app is in the background
             players.erase(players.begin());
             ASSERT_TRUE(Until([&] { return IsOver(); })) << when << " " << how;
             ExpectNoComplaints();
@@ -58,7 +58,7 @@ TEST_F(RoomTest, WhoeverLeavesTheRestPlaysOn)
     }
 }
 
-// The search, the vote, the choice of sides: each ends once there is nothing more to wait for.
+// The search, the vote and the choice of teams each end as soon as there is nothing left to wait for.
 TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
 {
     const auto took = [&](const std::function<bool()>& isDone) {
@@ -93,7 +93,7 @@ TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
     EXPECT_FALSE(Until(isBenIn(2), 3)) << "she still reads";
     say(*cleo, 0);
     Until([] { return false; }, 0.7);
-    say(*cleo, 1); // thinks better of it
+    say(*cleo, 1); // changes her vote
     EXPECT_NEAR(took(isBenIn(2)), 1, 0.2);
     take(ben, 1);
     EXPECT_FALSE(Until([&] { return ben.rounds == 1; }, 3));
@@ -115,7 +115,7 @@ TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
     players[0]->Send(
         C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
     test.Settle();
-    slow->Send(C2C_Actor_SwitchFouces{{}, slow->id, 1}); // as if it still showed the round before
+    slow->Send(C2C_Actor_SwitchFouces{{}, slow->id, 1}); // as if it still showed the previous round
     EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "it comes in late";
     EXPECT_NEAR(double(slow->Last<Actor_SyncGameState_Ntt>().LParam) / 1000.0, test.now - began, 0.2);
     Until([] { return false; }, 1);
@@ -219,10 +219,11 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
     }
 }
 
-// It was held up, or is still about his last match. Only what nobody can choose is no honest client's.
+// An honest client's message may be late, or belong to its previous match. Only choices that no client offers
+// get the sender disconnected.
 TEST_F(RoomTest, WhatComesOutOfTurnChangesNothing)
 {
-    // So many seconds after the room has opened: in the vote, while teams are chosen, in a later round.
+    // `when` is in seconds after the room has opened: during the vote, the choice of teams, or a later round.
     struct Word {
         double when;
         bool isHonest;
@@ -283,7 +284,7 @@ TEST_F(RoomTest, WhatComesOutOfTurnChangesNothing)
     }
 }
 
-// Frozen, or looking at something else: the bots must not wait for him.
+// Whether the host's client is frozen or in the background, another one must take over the bots.
 TEST_F(RoomTest, WhileTheHostIsAwayAnotherPlaysTheBots)
 {
     for (bool isFrozen : {true, false}) {
@@ -299,7 +300,7 @@ TEST_F(RoomTest, WhileTheHostIsAwayAnotherPlaysTheBots)
             host.Send(C2C_Actor_SwitchFouces{{}, host.id, 0});
         EXPECT_TRUE(Until([&] { return other.hostId == other.id; }, isFrozen ? 5 : 0.2));
 
-        // He is back, and speaks before he has heard it.
+        // The old host is back, and sends messages before it learns that it is no longer the host.
         const int64_t bot = *host.bots.begin();
         host.Send(C2MP_Actor_SyncPR_Ntt{{}, bot, GamerData{9, 9, 1, 1, 1, 1}});
         host.Send(C2MP_Actor_Killed{{}, bot, other.id, int(ServerKillerType::Melee1), {}, {}});
@@ -333,7 +334,7 @@ TEST_F(RoomTest, NobodyWhoHasNotComeYetCanBeKilled)
     EXPECT_EQ(slow.Count<MP2C_Actor_Kill>(), 0u);
 }
 
-// The striker's line was held up: the other had put his phone away, and is back by now.
+// The attacker's message was held up: the victim was absent when it was sent, but is present again.
 TEST_F(RoomTest, ADeathThatIsToldTooLateCountsForNothing)
 {
     Begin(3, 0, 0);
@@ -348,7 +349,8 @@ TEST_F(RoomTest, ADeathThatIsToldTooLateCountsForNothing)
     EXPECT_EQ(victim.Count<MP2C_Actor_Kill>(), 0u);
 }
 
-// His line is dead, and nobody says so. Once it is back, only he says what befalls him.
+// While a client's connection is dead, but not closed, others can report its fighter's death after some
+// seconds. Once the connection works again, only the client itself can.
 TEST_F(RoomTest, WhoIsSilentCanBeBeaten)
 {
     Begin(4, 0, 0);
@@ -369,7 +371,7 @@ TEST_F(RoomTest, WhoIsSilentCanBeBeaten)
     EXPECT_TRUE(heldUp.IsOpen());
 }
 
-// His phone plays on without a line, and tells of the same moment later.
+// A client whose connection is held up plays on, and later reports the same death as the attacker's client.
 TEST_F(RoomTest, WhoIsSilentDiesOnce)
 {
     Begin(4, 2, 0);
@@ -383,7 +385,7 @@ TEST_F(RoomTest, WhoIsSilentDiesOnce)
     EXPECT_EQ(striker.Count<MP2C_Actor_Kill>(), 1u);
 }
 
-// Or else a cheat's bots would die for him again and again.
+// Otherwise a cheating host could revive and kill its bots again and again for points.
 TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
 {
     Begin(3, 0, 0);
@@ -404,7 +406,7 @@ TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
         victim.SayBack(victim.id);
         test.Run(0.1);
         EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), size_t(hasRisen));
-        Until([] { return false; }, 1.7); // so long a mate stands by him
+        Until([] { return false; }, 1.7); // a revival takes a teammate about this long
     }
     for (int i = 0; i < 20; ++i) {
         Die(victim, victim.id);
@@ -416,14 +418,14 @@ TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
     Begin(6, 1, 0);
     for (size_t i = 1; i < 6; ++i)
         Die(*players[i], players[i]->id);
-    Until([] { return false; }, 2.5); // the scores are shown
+    Until([] { return false; }, 2.5); // until the scores are shown
     players[0]->Forget();
     players[5]->SayBack(players[5]->id);
     test.Run(0.1);
     EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), 0u) << "some have left the arena, and others not yet";
 }
 
-// A quick round is over before his line has brought him the map.
+// A short round may be over before a client with a slow connection has loaded the map.
 TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
 {
     Begin(3, 0, 0);
@@ -448,7 +450,7 @@ TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
     ExpectNoComplaints();
 }
 
-// The others have long won when his phone is ready.
+// The match is won long before this client has loaded its last round.
 TEST_F(RoomTest, WhoStillLoadsWhenAMatchIsWonComesToItsLastScreen)
 {
     test.settings.killGoal = 4;
@@ -473,7 +475,7 @@ TEST_F(RoomTest, WhoStillLoadsWhenAMatchIsWonComesToItsLastScreen)
     EXPECT_EQ(host.Last<G2C_MatchResult>().Result, 0) << "nobody waits for him";
 }
 
-// He has asked once more when the last round began, and his line was held up.
+// A late message that the previous map is loaded must not count for the new one.
 TEST_F(RoomTest, ARoundWaitsForWhoOnlyHasTheLastMap)
 {
     Begin(2);
@@ -487,7 +489,8 @@ TEST_F(RoomTest, ARoundWaitsForWhoOnlyHasTheLastMap)
     EXPECT_TRUE(Until([&] { return host.isPlaying && slow.isPlaying; }, 3));
 }
 
-// Or else nobody would play the first one's bot once she is host, nor could anybody beat it.
+// Otherwise, if that client became the host later, nobody would simulate the bot that replaced the first
+// player, and nobody could beat it.
 TEST_F(RoomTest, WhoMissesARoundBehindAnAdvertKnowsWhoHasLeftAndWhoIsHost)
 {
     Begin(3, 0, 0);
@@ -516,7 +519,7 @@ TEST_F(RoomTest, WhoMissesARoundBehindAnAdvertKnowsWhoHasLeftAndWhoIsHost)
     EXPECT_EQ(watcher.hostId, second.id);
 }
 
-// He loads just in time, and never says that he is there, nor that he has died.
+// The idler loads each map just in time, but never reports that it is present, nor that it has died.
 TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
 {
     Begin(4, 0, 0);
@@ -541,13 +544,13 @@ TEST_F(RoomTest, AGoldenRoundInWhichNobodyHeldTheDiscIsNobodys)
 {
     Begin(6, 2, 0);
     for (const auto& player : players)
-        player->mode = -1; // he doesn't care for the disc
+        player->mode = -1; // keeps the contestant from holding the disc
     ASSERT_TRUE(Until([&] { return players[0]->Count<MP2C_Actor_SyncBattleInfo>(); }, 250));
     for (const BattleInfo& row : players[0]->Last<MP2C_Actor_SyncBattleInfo>().BattleInfos)
         EXPECT_EQ(row.Score, 0);
 }
 
-// On a bad line a client reports a death again, and falls, long after the server has heard of it.
+// On a bad connection, a client may still report a death or a fall after the server has recorded the death.
 TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
 {
     for (int i = 0; i < 6; ++i)
@@ -579,8 +582,8 @@ TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
     ExpectNoComplaints();
 }
 
-// A client that was tampered with can make up a lot. What is no part of the action stays with it, and so does
-// what no fighter can do.
+// A modified client may send a lot. The server doesn't relay values that aren't part of an action, nor more
+// actions than a fighter can do.
 TEST_F(RoomTest, NobodyDrownsTheOthers)
 {
     Begin();
@@ -617,7 +620,7 @@ TEST_F(RoomTest, FairPlayIsPassedOnInOrder)
     me.Send(C2C_Actor_Brocast{{}, me.id, thrown, {7}, {1, 2, 3, 4, 5, 6, 7, 8, 9}});
     me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 2, 3, 4, 5, 6}});
     test.Run(0.1);
-    for (Contestant* hearer : {&me, &other}) { // some things begin at their echo
+    for (Contestant* hearer : {&me, &other}) { // some actions begin only with the server's echo
         const auto actions = hearer->All<C2C_Actor_Brocast>();
         ASSERT_EQ(actions.size(), 2u);
         EXPECT_EQ(actions[0].Type, aim);
@@ -650,8 +653,8 @@ TEST_F(RoomTest, AfterTheLastBlowAllStillHearWhatEverybodyDidAndMayGo)
     }
 }
 
-// Who is driven out counts for the player who made the arena shrink, until it does so by itself. He does it
-// once, with what he has found.
+// If the shrinking arena edge kills a player, the kill counts for the player who made it shrink, but not once
+// it shrinks by itself in sudden death. A player needs the powerup for that, and can use it only once.
 TEST_F(RoomTest, NobodyIsCreditedForSuddenDeath)
 {
     test.settings.powerupsFromRound = 1;

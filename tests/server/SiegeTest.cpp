@@ -1,5 +1,5 @@
-// What the world does to a server: nonsense, crowds, the deaf, and the power cut. ./dev siege does far more
-// of it than ./test has time for.
+// What a public server must withstand: random data, many clients at once, clients that never read, and power
+// cuts. ./dev siege tests far more of it than ./test has time for.
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/Network.h"
 #include "tests/server/MatchFixture.h"
@@ -21,7 +21,7 @@ double MegabytesInUse()
 }
 
 struct SiegeTest : MatchFixture {
-    // A packet with the right frame around a body that may mean anything.
+    // Returns a packet with a valid header and a random body.
     std::string Nonsense()
     {
         std::string body;
@@ -45,7 +45,7 @@ struct SiegeTest : MatchFixture {
     }
 };
 
-// Renames himself over and over, and keeps what he was told to be stored.
+// A client that renames itself again and again, and counts the confirmed names that the server has lost.
 class Renamer {
 public:
     explicit Renamer(std::string named) : device(std::move(named)) {}
@@ -72,7 +72,7 @@ public:
     int written = 0, answered = 0, lost = 0;
     bool isFirst = true;
 
-    // Asks for his name, and takes the next when he sees the last.
+    // Asks the server for its own name. Once that is the last one it has sent, it sends the next one.
     void Play()
     {
         if (!id || !line->IsOpen())
@@ -101,7 +101,7 @@ void PollFor(Network& network, std::chrono::milliseconds time, const std::functi
         if (each)
             each();
         network.Flush();
-        network.PollUntil(now + std::chrono::milliseconds(each ? 50 : 1)); // as often as a hand
+        network.PollUntil(now + std::chrono::milliseconds(each ? 50 : 1)); // with `each`, at a person's pace
     }
 }
 

@@ -24,7 +24,7 @@ struct SocialTest : MatchFixture {
         test.Settle();
         return player.Last<Ack>();
     }
-    // A guest takes up the last invitation that he heard of.
+    // Accepts the last invitation that the guest has received. Returns the result.
     int Join(Player& guest)
     {
         const auto invitation = guest.Last<G2C_GateTeamInvite>();
@@ -94,7 +94,7 @@ TEST_F(SocialTest, LikesRanksAndNeighbours)
     ASSERT_EQ(near.size(), 2u);
     EXPECT_EQ(near[0].CFriendData->Name, "Cleo");
     EXPECT_NEAR(near[0].Distance, 853, 5);
-    ada->Close(); // her phone loses the line, and tells its place only once
+    ada->Close(); // her client sends its location only once, not after a reconnection
     test.Settle();
     ada = test.Login<Contestant>("Ada");
     EXPECT_EQ(Ask<G2C_GetNearByAck>(*ada, C2G_GetNearByReq()).Nears.size(), 2u);
@@ -107,7 +107,7 @@ TEST_F(SocialTest, WordsReachWhoTheyAreFor)
 {
     ada->Send(C2G_TalkTo{0, "hello world"});
     ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
-    ada->Send(C2G_TalkTo{2, "hello me"}); // there is no party
+    ada->Send(C2G_TalkTo{2, "hello me"}); // not sent: there is no party
     test.Settle();
     EXPECT_EQ(ada->Count<D2C_TalkGet>(), 2u);
     EXPECT_EQ(ben->Count<D2C_TalkGet>(), 2u);
@@ -126,7 +126,7 @@ TEST_F(SocialTest, FriendsWriteToWhoIsAway)
     Until([] { return false; }, 10);
     EXPECT_EQ(comeBack(), 0u) << "he has had it";
 
-    // His phone is in a pocket, and the line isn't closed yet.
+    // Ben's app is in the background, and its connection isn't closed yet.
     ben->isAsleep = true;
     ada->Send(C2G_TalkTo{1, "are you there?", ben->id, ben->id});
     test.Settle();
@@ -140,7 +140,7 @@ TEST_F(SocialTest, FriendsWriteToWhoIsAway)
     EXPECT_EQ(comeBack(), 0u);
 }
 
-// A friend who never comes back silences nobody.
+// Unread messages to a friend who never comes back must not block those to others.
 TEST_F(SocialTest, WhoWroteToTheAbsentIsHeardByWhoIsThere)
 {
     dan->Close();
@@ -207,7 +207,7 @@ TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
 
 TEST_F(SocialTest, PeopleAreFoundByTheirNames)
 {
-    ada->Send(C2G_Rename{"Ångström "}); // an older client keeps what phones write behind it
+    ada->Send(C2G_Rename{"Ångström "}); // older clients keep the space that phone keyboards add
     test.Settle();
     const auto find = [&](const std::string& name) {
         return Ask<G2C_SearchPlayerAck>(*dan, C2G_SearchPlayerReq{{}, 0, name}).SearchResults.size();
@@ -233,7 +233,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
 
     ben->Send(C2G_ChangeCharacterID{7, 2});
     ben->Send(C2G_TalkTo{2, "ready"});
-    ben->StartMatch(); // only the master may
+    ben->StartMatch(); // refused: only the master may do this
     Until([] { return false; }, 10);
     EXPECT_EQ(ada->Last<G2C_SyncTeamCharacterIDChange>().NewCharacterID, 7);
     EXPECT_EQ(cleo->Last<D2C_TalkGet>().Words, "ready");
@@ -250,7 +250,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     Ask<G2C_MakeFriendAck>(*dan, C2G_MakeFriendReq{{}, ada->id});
     ada->StartMatch(1);
     test.Settle();
-    ben->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch()); // a search of his own, on a slow line
+    ben->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch()); // meant for a search of his own, but delayed
     ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
     test.Run(1);
@@ -263,7 +263,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 6u)
         << "for each who came or is back, and the master waits for one more";
 
-    ada->StartMatch(1); // though the room still waits for late news
+    ada->StartMatch(1); // although the old room still accepts late messages
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_GamerEnterRoom_Ntt>() == 2; }));
     EXPECT_EQ(ada->room.RoomId, ben->room.RoomId);
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
@@ -324,7 +324,7 @@ TEST_F(SocialTest, APartyIsNoLargerThanARoom)
     EXPECT_EQ(Join(*cleo), -1) << "three would wait for ever";
 }
 
-// All that she has done meanwhile comes at once.
+// When a held-up connection works again, everything that the client has sent arrives at once.
 TEST_F(SocialTest, AHeldUpLineLosesNothing)
 {
     Invite(*ada, *ben);
@@ -340,7 +340,7 @@ TEST_F(SocialTest, FriendsFightOnOneSide)
     Invite(*ada, *ben);
     Invite(*ada, *cleo);
     ASSERT_EQ(Join(*ben) + Join(*cleo), 0);
-    dan->StartMatch(1); // he has the first place
+    dan->StartMatch(1); // Dan gets the first place in the room
     ada->StartMatch(1);
     const auto eve = Enter("Eve", 1), finn = Enter("Finn", 1);
     const auto isChoosing = [&] { return IsChoosingTeams(*ada); };
@@ -348,11 +348,11 @@ TEST_F(SocialTest, FriendsFightOnOneSide)
     const auto friendsAre = [&](const std::vector<int64_t>& team) {
         return std::set(team.begin(), team.end()) == std::set{ada->id, ben->id, cleo->id};
     };
-    for (const auto& single : {dan, eve, finn}) // all want to be where the friends are
+    for (const auto& single : {dan, eve, finn}) // all choose the party's team
         single->Send(C2MP_Actor_SelectTeam_Ntt{{}, 0});
-    test.Run(0.1); // the room tells it with its next tick
+    test.Run(0.1); // the room sends the teams with its next tick
     EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team0));
-    ben->Send(C2MP_Actor_SelectTeam_Ntt{{}, 1}); // takes his friends along
+    ben->Send(C2MP_Actor_SelectTeam_Ntt{{}, 1}); // moves the whole party
     test.Run(0.1);
     EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team1));
     ASSERT_TRUE(Until([&] { return !isChoosing(); }));
@@ -371,7 +371,7 @@ TEST_F(SocialTest, FriendsStayTogetherWhenTheirMasterLeavesTheVote)
     ASSERT_TRUE(Until([&] { return ben->Count<Actor_SyncGameState_Ntt>() > 0; }));
     ada->Close();
     ASSERT_TRUE(Until([&] { return IsChoosingTeams(*ben); }));
-    for (const auto& player : {ben, dan, eve, finn}) // there would be no place left for Cleo
+    for (const auto& player : {ben, dan, eve, finn}) // this would leave no place for Cleo
         player->Send(C2MP_Actor_SelectTeam_Ntt{{}, 0});
     ASSERT_TRUE(Until([&] { return !IsChoosingTeams(*ben); }));
     const auto teams = ben->Last<MP2C_Actor_SyncTeam_Ntt>();
@@ -391,7 +391,7 @@ TEST_F(SocialTest, TheWholeWorldIsInvited)
     EXPECT_GT(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, 0)
         << "he stands there, though the call counts no more";
 
-    ben->Send(C2G_GateTeamInviteOther{0, 1}); // he is a guest himself
+    ben->Send(C2G_GateTeamInviteOther{0, 1}); // Ben isn't the party's master
     test.Settle();
     const auto next = cleo->Last<D2C_GateTeamWorldInvite>();
     EXPECT_NE(next.Key, call.Key);

@@ -1,5 +1,5 @@
-// A server of its own for each test, with players who have no game. No sockets and no waiting: bytes and time
-// move when the test says so.
+// A server within the test's process, and simple clients without a game. There are no sockets and no waiting:
+// data and time only move when the test says so.
 #pragma once
 
 #include "engine/data/StoredFiles.h"
@@ -8,7 +8,7 @@
 #include "server/Server.h"
 #include "tools/link/Built.h"
 
-// Remembers everything it is told.
+// A client that records all messages it receives.
 class Player : public Connection {
 public:
     template <class Message>
@@ -20,7 +20,7 @@ public:
                 Decode(body, all.emplace_back());
         return all;
     }
-    // The last one; one with nothing but defaults when there was none.
+    // Returns the last message of this type, or one with default values if there was none.
     template <class Message>
     Message Last() const
     {
@@ -36,7 +36,7 @@ public:
     void Forget() { heard.clear(); }
 
     std::vector<std::pair<int, std::string>> heard; // opcodes and bodies, in order
-    int64_t id = 0;                                 // his user id
+    int64_t id = 0;                                 // user id
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override
@@ -66,13 +66,13 @@ public:
         return end;
     }
 
-    // Until nothing is under way any more.
+    // Delivers messages in both directions until none is left.
     void Settle()
     {
         for (bool isMoving = true; isMoving;) {
             server->store.Finish();
             isMoving = false;
-            for (size_t i = 0; i < wires.size(); ++i) { // a message may bring another wire
+            for (size_t i = 0; i < wires.size(); ++i) { // a message may add another wire
                 const Wire wire = wires[i];
                 if (now < wire.heldUntil)
                     continue;
@@ -98,7 +98,7 @@ public:
         }
     }
 
-    // Nothing comes through meanwhile, and then all of it.
+    // Holds up all messages from and to this player for so many seconds. Then they arrive at once.
     void HoldUp(const Line& player, double seconds)
     {
         for (Wire& wire : wires)
@@ -133,7 +133,8 @@ public:
     double* busy = nullptr; // adds up the processor time that the server takes, in seconds
 
 private:
-    // What the server does in here is counted where somebody wants it: asking for the time takes longer.
+    // Adds the processor time that its scope takes to a sum. Does nothing if that is null, since reading the
+    // clock is slow.
     struct Watch {
         explicit Watch(double* of) : sum(of), start(of ? Cpu() : 0.0) {}
         ~Watch()

@@ -28,7 +28,7 @@ struct VoiceTest : MatchFixture {
         test.Settle();
         return player.Last<G2C_EnterVoiceRoom_Ack>().Result == 0;
     }
-    // Who hears it, by first letters.
+    // Lets a player speak. Returns the initials of those who hear it.
     std::string Say(Player& speaker)
     {
         for (const auto& player : players)
@@ -88,7 +88,7 @@ TEST_F(VoiceTest, APartyTalksAmongItself)
     EXPECT_EQ(Say(*ben), "A") << "who leaves the party hears no more";
     EXPECT_EQ(Say(*cleo), "");
 
-    EXPECT_TRUE(EnterRoom(*ben, "")); // none
+    EXPECT_TRUE(EnterRoom(*ben, "")); // leaves the room
     EXPECT_EQ(Say(*ada), "");
     EXPECT_TRUE(EnterRoom(*ben, room));
     ben->Close();
@@ -99,7 +99,7 @@ TEST_F(VoiceTest, APartyTalksAmongItself)
 TEST_F(VoiceTest, ATeamHearsOnlyItself)
 {
     for (const auto& player : players) {
-        player->vote = 1; // for teams
+        player->vote = 1; // for the team mode
         player->StartMatch();
     }
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_SyncGameState_Ntt>() > 0; }));
@@ -146,7 +146,7 @@ TEST_F(VoiceTest, NobodyShoutsTheOthersDown)
     test.Settle();
     EXPECT_LE(ben->Count<G2C_Voice>(), 50u);
 
-    // At the pace of speech everything passes.
+    // At the normal rate of speech, nothing is dropped.
     ben->Forget();
     test.Run(2);
     for (int i = 0; i < 500; ++i) {
@@ -166,7 +166,7 @@ TEST_F(VoiceTest, ClipsAreForWhoTheyAreGivenTo)
     const std::string id = PutClip(*ada, "good ", "", false);
     EXPECT_EQ(PutClip(*ben, "bad", id), "refused") << "it is Ada's";
     const std::string room = std::to_string(ada->id);
-    ada->Send(C2G_VoiceMsg{room, id}); // not whole yet
+    ada->Send(C2G_VoiceMsg{room, id}); // ignored: the clip isn't complete yet
     EXPECT_EQ(PutClip(*ada, "morning", id), id);
     EXPECT_EQ(PutClip(*ada, "!", id), "refused");
     EXPECT_EQ(ben->Count<G2C_VoiceMsg>(), 0u);
@@ -208,7 +208,7 @@ TEST_F(VoiceTest, ClipsEnd)
     EXPECT_EQ(GetClip(*ada, id), "refused");
 }
 
-// Each costs the server what a whole match does.
+// Sending a clip costs the server as much as a whole match, so that downloads are limited.
 TEST_F(VoiceTest, ClipsAreFetchedSoOften)
 {
     const std::string id = PutClip(*ada, std::string(4000, 'a'));

@@ -1,10 +1,10 @@
-// Matches with whatever lines and people there are. TRIES=1000 SEED=7 plays so many, from that seed on.
+// Matches with random players and connections. TRIES=1000 SEED=7 plays 1000 matches, with seeds from 7 on.
 #include "protocol/Actions.h"
 #include "tests/server/MatchFixture.h"
 
 namespace {
 
-// Says whatever a client can say, whenever he likes, and leaves out whatever he likes.
+// A client that sends any message at random times, and never sends some of them.
 struct Spoiler : Contestant {
     void Act(Random& chance)
     {
@@ -34,7 +34,7 @@ struct Spoiler : Contestant {
     }
 
 private:
-    std::map<int, float> habits; // how often he says what
+    std::map<int, float> habits; // chance per tick to send a message, by opcode
 };
 
 struct WildRoom : MatchFixture {
@@ -54,7 +54,7 @@ struct WildRoom : MatchFixture {
             test.Run(1);
         }
     }
-    // As often as a screen is drawn, for all whom he plays.
+    // Sends an aim message per frame for each fighter that this client simulates.
     static void Aim(Contestant& player)
     {
         for (const GamerInfo& fighter : player.room.Gamers)
@@ -66,7 +66,7 @@ struct WildRoom : MatchFixture {
 
 } // namespace
 
-// Lines stand still for as long as clients wait for them, whenever it may be.
+// Connections are held up at random times, for as long as clients wait before they give up.
 TEST_F(WildRoom, NobodyHonestIsSentAwayForABadLine)
 {
     Try([&] {
@@ -95,7 +95,7 @@ TEST_F(WildRoom, WhoPlaysGamesWithItSpoilsNoMatch)
     Try([&] {
         const auto spoiler = test.Login<Spoiler>("spoiler");
         if (chance.Unit() < 0.5f)
-            spoiler->StartMatch(1); // before the others, and so as their host
+            spoiler->StartMatch(1); // before the others, so that it becomes the host
         const int people = chance.Range(2, 6), mode = chance.Range(0, 3);
         for (int i = 0; i < people; ++i)
             Enter(fmt::format("phone {}", i), 1)->vote = mode;

@@ -19,12 +19,12 @@
 
 namespace {
 
-// A phone whose advert networks write down what they are asked.
+// A simulated phone whose advert SDKs record the calls that they receive.
 class AdvertNetworks : public testing::Test {
 protected:
     AdvertNetworks()
     {
-        // With "?" a method answers whether it did what it was asked.
+        // A method marked with "?" returns whether it succeeded.
         const std::pair<const char*, const char*> bridges[] = {
             {"com.qorvane.csjsdk.CSJAdBridge",
              "bind loadBanner showBanner closeBanner hasBannerCachedFinished? loadInteraction "
@@ -120,8 +120,8 @@ TEST_F(AdvertNetworks, EachManagerSpeaksToItsNetworkInItsOwnWords)
     struct Case {
         const char* manager;
         int type, style;
-        const char *bind, *load, *show, *cached, *close; // what the network is asked
-        const char *messages, *events;                   // what it tells, and what the game hears
+        const char *bind, *load, *show, *cached, *close; // the calls that the SDK receives
+        const char *messages, *events;                   // the SDK's messages, and the game's events
     };
     const char* plain = "OnADShow OnADClose OnADComplete OnADLoadFail OnADLoadOk OnADClicked";
     const char* plainEvents = "show[] close[ADVIDEO_CLOSE] complete[] fail[7] ok[ADVIDEO_LOAD_SUCCESS] ";
@@ -392,7 +392,7 @@ TEST_F(AdvertNetworks, WhoAsksAgainBeforeTheAdvertAppearsWatchesOne)
     ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "KS"};
     int earned = 0;
     for (int round : {1, 2}) {
-        refused = "hasVideoAdCachedFinished"; // but the other one loads as it shows
+        refused = "hasVideoAdCachedFinished"; // the other network loads its advert only when it shows it
         EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
         world.Run(3.0);
         refused.clear();
@@ -418,7 +418,7 @@ TEST_F(AdvertNetworks, TheGameIsSilentBehindAnAdvertButNotForOneThatNeverComes)
     hum.Play();
     const auto isHeard = [&](double later) {
         world.Run(later);
-        sounds.RenderLoopback(0.2f); // what was under way
+        sounds.RenderLoopback(0.2f); // skips what was already buffered
         return std::ranges::any_of(sounds.RenderLoopback(0.1f), [](float wave) { return wave > 0.01f; });
     };
     registry.InitSDK(R"({"GDTRewardADMgr":{}})");

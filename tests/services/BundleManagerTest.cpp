@@ -47,7 +47,7 @@ struct Bundles : testing::Test {
         ServerConfig::ins.mUseLoadResFromWeb = true;
     }
 
-    // Runs a load to its end and gathers the answers; downloads need real time.
+    // Runs a load to its end and returns its results. Sleeps in between, since downloads need real time.
     std::vector<std::string> Run(Sequence loading)
     {
         SequenceHandle handle = world.Start(std::move(loading));
@@ -140,7 +140,7 @@ TEST_F(Bundles, FromTheWebArchivesAreCheckedAndCached)
     EXPECT_EQ(StoredFiles::Read(cached), lamp);
     EXPECT_FALSE(std::filesystem::exists(StoredFiles::Folder() / "bad.bundle"));
 
-    // From the cache, without asking again ...
+    // Loaded from the cache, without another request ...
     manager->unLoad("w.bundle", true);
     int asked = server.requests;
     EXPECT_THAT(Run(manager->loadBundle("w.bundle", Listen())), ElementsAre("OK"));
@@ -170,7 +170,7 @@ TEST_F(Bundles, FromTheWebWhatTheAppBeganWithIsRenewedToo)
         EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre("OK", "OK"));
         EXPECT_EQ(Template::Find("Door")->Content()["is"].AsText(), "new");
         EXPECT_EQ(server.requests, 2 + start) << "the list, and at first what has changed";
-        std::string problem; // the next start begins with the old one again
+        std::string problem; // opens the old version again, as the next start does
         BundleManager::OpenFile(BundleManager::StreamingAssetsPath(), "old.bundle", problem);
     }
 }

@@ -1,4 +1,4 @@
-// Serves texts over HTTP on this machine.
+// A local HTTP server for tests, which serves texts.
 #pragma once
 
 #include "engine/Common.h"
@@ -33,7 +33,7 @@ public:
     }
 
     std::string base;
-    std::map<std::string, std::string> files; // set before anybody asks
+    std::map<std::string, std::string> files; // by path; must not change after the first request
     std::atomic<int> requests = 0;
 
 private:

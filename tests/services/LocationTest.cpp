@@ -11,7 +11,7 @@
 
 namespace {
 
-// A phone's service that finds the place after a while.
+// A location service that has a position only after it was asked so many times.
 class Satellites : public LocationService {
 public:
     explicit Satellites(int asksUntilFound) : left(asksUntilFound) {}
@@ -51,7 +51,7 @@ TEST(Location, IsAskedOfTheServiceForTwentySeconds)
         LocationHelp::service = std::make_unique<Satellites>(asks);
         location.BeginGetLocation();
         world.Run(0.5);
-        location.BeginGetLocation(); // in place of the first
+        location.BeginGetLocation(); // replaces the first request
         world.Run(30.0);
         EXPECT_EQ(location.isLocationOK, isFound);
         EXPECT_FALSE(Satellites::isOn);

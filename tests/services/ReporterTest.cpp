@@ -117,7 +117,7 @@ TEST(ABTester, OneGroupShowsAndTheOtherHides)
 TEST(Adverts, ADeviceWithoutNetworksShowsAndPaysNothing)
 {
     World world;
-    int excuses = 0; // for each that somebody has asked for
+    int excuses = 0; // toasts: one for each advert that the player has asked for
     LoginHelper::showToast = [&](auto&) { ++excuses; };
     const auto fail = [] { ADD_FAILURE() << "nobody watched anything"; };
     for (int kind : {0, 1, 2, 3, 4, 5})

@@ -38,7 +38,7 @@ TEST_F(SensitiveWords, BecomeStars)
         std::string words, text, shown;
     } cases[] = {
         {"ab,abcd", "abx", "**x"},
-        {"ab,abcd", "abcx", "abcx"}, // it had settled for the longer word
+        {"ab,abcd", "abcx", "abcx"}, // follows the longer word, and doesn't go back to the shorter one
         {"ab,abcd", "abc", "abc"},
         {"ab,abcd", "abcd", "****"},
         {"abcd,ab", "abx", "**x"},

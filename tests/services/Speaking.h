@@ -1,4 +1,4 @@
-// A made-up speaker and his device, and an ear that tells whether what arrives is what he said.
+// Synthetic speech, a fake audio device, and a comparison between what was said and what arrives.
 #pragma once
 
 #include "services/voice/VoiceDevice.h"
@@ -7,7 +7,7 @@
 
 using Sound = std::vector<int16_t>;
 
-// The test calls its work.
+// A device without a thread of its own: the test calls `work`.
 class FakeDevice : public VoiceDevice {
 public:
     bool IsThere() override { return true; }
@@ -17,8 +17,8 @@ public:
     bool isOn = false, hasFailed = false;
 };
 
-// Three syllables a second on a gliding pitch, as a voice has them. Each `voice` sounds another way. Any part
-// of a long speech can be had alone: it begins after `start` samples.
+// Returns synthetic speech: three syllables in two seconds, with a gliding pitch. Each `voice` sounds
+// different. `start` skips so many samples, to get a later part of a long speech.
 inline Sound Speak(double seconds, int voice = 0, size_t start = 0)
 {
     constexpr float Turn = 2.0f * std::numbers::pi_v<float>;
@@ -41,7 +41,7 @@ inline Sound Speak(double seconds, int voice = 0, size_t start = 0)
     return sound;
 }
 
-// How alike they are, 0 to 1, when `heard` is `said` and comes later; and how much later that is.
+// How similar two sounds are, from 0 to 1, and the delay of the second one at which they are most similar.
 struct Likeness {
     float likeness = 0.0f;
     float delay = 0.0f; // ms

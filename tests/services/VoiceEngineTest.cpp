@@ -16,7 +16,7 @@
 
 namespace {
 
-// Another player, who has his client somewhere else.
+// Another player's client.
 class Friend : public Connection {
 public:
     VoiceInput input;
@@ -38,7 +38,7 @@ protected:
     }
 };
 
-// Our client and a friend's, with the server between them. Everybody lives in the test's time.
+// Our client and a friend's, connected by a server, all in simulated time.
 class Voices : public testing::Test {
 protected:
     Voices() : server(ServerSettings())
@@ -60,7 +60,7 @@ protected:
     }
     ~Voices() override { LoginHelper::Dispose(); }
 
-    // In a party, and both in its voice room.
+    // Brings both players into one party and into its voice room.
     void Meet()
     {
         LoginHelper::gate->Send(C2G_GateTeamInviteOther{std::stoll(otherId), 1});
@@ -74,7 +74,7 @@ protected:
         ASSERT_EQ(std::exchange(told, ""), "entered ");
     }
 
-    // Both say something meanwhile.
+    // Runs clients and server for so many seconds, while the players say `mine` and `his`.
     void Run(double seconds, const Sound& mine = {}, const Sound& his = {})
     {
         constexpr int TicksPerSecond = 300, PerSound = 6, PerFrame = 5;
@@ -110,7 +110,7 @@ private:
         return settings;
     }
 
-    // Answers his account.
+    // Returns the account's id.
     std::string Login(const std::shared_ptr<Connection>& client, const char* device)
     {
         lines.push_back({client, server.OpenGate()});
@@ -134,7 +134,7 @@ private:
     }
 
     std::vector<std::pair<std::shared_ptr<Line>, std::shared_ptr<Line>>>
-        lines; // of clients, and the server's ends
+        lines; // the client's and the server's end of each connection
 
     void PassSound(const Sound& mine, const Sound& his)
     {
@@ -184,7 +184,7 @@ TEST_F(Voices, StopAtOnce)
     engine.EnableSpeaker(true);
     const Sound speech = Speak(1);
     auto isHeardThere = [&] {
-        Run(0.2); // what was said before fades
+        Run(0.2); // lets earlier speech fade out
         Run(1, speech);
         return IsLoud(heardThere);
     };
@@ -318,7 +318,7 @@ TEST_F(Voices, AnswerForClipsWhateverGoesWrong)
     Run(0.1);
     EXPECT_EQ(std::exchange(failures, 0), 4);
 
-    // Devices that the system lists and doesn't open.
+    // Devices that the system lists, but can't open.
     microphone->hasFailed = speaker->hasFailed = true;
     StoredFiles::Write(file, VoiceClip::Mark);
     EXPECT_TRUE(engine.StartRecording(file, count));
@@ -329,7 +329,7 @@ TEST_F(Voices, AnswerForClipsWhateverGoesWrong)
 
     engine.Upload(file, count);
     engine.Download("1", file, count);
-    LoginHelper::Dispose(); // before the answers
+    LoginHelper::Dispose(); // before the replies arrive
     engine.Upload(file, count);
     engine.Download("1", file, count);
     Run(0.1);

@@ -6,8 +6,8 @@
 
 namespace {
 
-// What is heard at the far end of a line on which a packet takes so many ms. Packets never overtake each
-// other. The speaker's clock runs at its own pace, 1 is right.
+// Sends speech over a simulated connection, and returns what is heard at its end. `delay` returns a packet's
+// delay in ms; packets never overtake each other. `pace` is the speed of the receiver's clock, 1 is right.
 Sound Carry(const Sound& said, const std::function<double(double sent)>& delay, double pace = 1.0)
 {
     VoiceInput input;
@@ -37,7 +37,7 @@ Sound Carry(const Sound& said, const std::function<double(double sent)>& delay, 
     return heard;
 }
 
-// Each syllable on its own, since pauses may change a little.
+// Compares each syllable on its own, since the pauses between them may change a little.
 void ExpectSyllables(const Sound& said, const Sound& heard, double from, double pace = 1.0)
 {
     constexpr double Syllable = 1.0 / 3.0, Next = 2.0 / 3.0;
@@ -78,7 +78,7 @@ TEST(VoiceOutput, ClocksNeedNotAgree)
                         2, pace);
 }
 
-// A clip of nothing but empty packets is small, and would keep all later ones waiting for most of an hour.
+// A forged clip of empty packets is small, but would delay all later clips for most of an hour.
 TEST(VoiceClips, EndWithTheLongestThatIsEverRecorded)
 {
     VoiceClip forged;

@@ -21,7 +21,7 @@ std::string OnOff(bool isOn)
     return isOn ? " on" : " off";
 }
 
-// A vendor's SDK that writes down what it is told, and answers when the test says so.
+// A vendor's SDK that records its calls, and answers when the test says so.
 struct ScriptedSdk : VoiceSdk {
     explicit ScriptedSdk(std::string& log) : told(log) {}
     void Tell(const std::string& line) { told += line + "\n"; }
@@ -167,7 +167,7 @@ TEST_F(VoiceRooms, AClosedMicrophoneStaysClosedInTheNextRoom)
     AddEngine();
     VoiceChatController::EnableMic(false);
     EXPECT_EQ(told, "") << "there is nobody to hear him";
-    VoiceChatController::enableMicrophone = true; // as the next run begins
+    VoiceChatController::enableMicrophone = true; // as after a restart
     VoiceChatController::Open("party", "7");
     EXPECT_EQ(Told(), "enterRoom party 7\nenableMic off\nenableSpeaker on\n");
     VoiceChatController::EnableMic(true);
@@ -210,7 +210,7 @@ TEST_F(VoiceRooms, AreSilentWithoutAnEngine)
     EXPECT_FALSE(log.Contains("ParseDataError"));
 }
 
-// The phone asks its user once, and the engine doesn't wait for his answer.
+// The phone asks the user for permission only once. The engine doesn't wait for the answer.
 TEST_F(VoiceRooms, ThePhoneIsAskedForItsMicrophone)
 {
     std::vector<std::string> asked;
@@ -267,14 +267,14 @@ TEST_F(VoiceRooms, TheOperatorsConfigureThem)
     EXPECT_EQ(config.ChatType, 2);
     EXPECT_EQ(config.ChatSdk, 0);
     EXPECT_EQ(told, "");
-    // A document from outside calls nothing but settings.
+    // A document from outside can only call setters, no other functions.
     EXPECT_THROW(phone.InitSDK(R"({"VoiceChatMgr": {"SetType": "1", "ExitRoom": "", "SetSDK": "1"}})"),
                  std::runtime_error);
     EXPECT_EQ(config.ChatType, 1);
     EXPECT_EQ(config.ChatSdk, 0);
 }
 
-// An SDK may come into a room with everything open.
+// An SDK may enter a room with the microphone and the speaker switched on.
 TEST_F(VoiceRooms, AVendorsSdkObeysTheUsersSwitches)
 {
     ScriptedSdk& sdk = AddSdk();
@@ -316,7 +316,7 @@ TEST_F(VoiceRooms, AnSdkThatFailsIsTriedAgainForTheNextRoom)
 
 namespace {
 
-// People who send each other clips.
+// Players who send each other voice clips instead of live speech.
 struct PushToTalk : VoiceRooms {
     ScriptedSdk& sdk = AddSdk(2);
     VoiceChatController& Open()
@@ -355,7 +355,7 @@ TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
     EXPECT_EQ(sent, "A");
     EXPECT_EQ(Told(0.5), "");
 
-    // What is said as a room is left stays unheard.
+    // A recording that is still running when the player leaves the room isn't sent.
     VoiceChatController::EnableMic(true);
     Told();
     VoiceChatController::Close();
@@ -383,7 +383,7 @@ TEST_F(PushToTalk, ClipsPlayOnceEachInTheirOrderAndAreGoneThen)
     VoiceChatController& room = Open();
     for (const char* id : {"A", "B", "C"})
         Receive(id);
-    Receive("D", 9); // a stranger's
+    Receive("D", 9); // from somebody who isn't in the room's list
     std::vector<std::string> files;
     for (const char* id : {"A", "B", "C"}) {
         world.Run(0.1);
@@ -413,7 +413,7 @@ TEST_F(PushToTalk, AClipThatIsLostHoldsUpNobody)
     EXPECT_EQ(Told(), "download B 1.silk_down\n");
 }
 
-// Who mutes a fighter hears nothing of him until he allows it again.
+// A player who mutes a fighter doesn't hear them until they unmute them.
 TEST_F(MatchTest, FightersCanBeMuted)
 {
     StoredFiles::ForThisRun stored;
@@ -430,7 +430,7 @@ TEST_F(MatchTest, FightersCanBeMuted)
     ASSERT_EQ(game.players.size(), 3u);
     for (size_t i = 0; i < 3; ++i) {
         game.players[i]->userInfo = std::make_shared<UserInfo>();
-        game.players[i]->userInfo->UserID = int64_t(i) + 500; // which nobody else knows him by
+        game.players[i]->userInfo->UserID = int64_t(i) + 500; // voice rooms use the account id instead
         game.players[i]->userInfo->AccountID = int64_t(i) + 7;
     }
     VoiceChatController& room = VoiceChatController::Open("12_0", "7");

@@ -27,7 +27,7 @@ struct Settings : testing::Test {
         Restart();
     }
 
-    // As if the app were started again: only what is on the disk remains.
+    // Simulates a restart of the app: only what is stored on the disk remains.
     void Restart()
     {
         world.reset();
@@ -53,7 +53,7 @@ TEST_F(Settings, ThreeFilesAreReadBackAsWritten)
     settings->LoadOptions();
     settings->LoadModifiedMatchSettings();
     settings->GameOptions.sfxVolume = 3;
-    settings->GameOptions.keyboardOneBindings.Dash = Key(999); // names no key, and is kept
+    settings->GameOptions.keyboardOneBindings.Dash = Key(999); // not a valid key, but kept
     settings->MatchSettings.matchLength = MatchLength::Long;
     settings->UnlockedItems.unlockedCharacterHats[2].unlockedHats = {0, 7};
     int answers = 0;
@@ -113,7 +113,7 @@ TEST_F(Settings, WhatTheDiskRefusesIsStoredOnceItCan)
     settings->ChangeRules().matchLength = MatchLength::Long;
     settings->UnlockedItems.totalProgress = 77;
     const std::string files[] = {"options.json", "modifiers.json", "save.data", "settings.json"};
-    for (const std::string& file : files) // in the way of what is written beside it
+    for (const std::string& file : files) // blocks the names of the new files
         std::filesystem::create_directories(StoredFiles::Folder() / (file + ".new"));
     settings->SaveUnlockedItems();
     StoredSettings::SetInt("Donut", 1);
@@ -150,7 +150,7 @@ TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
             ++answers;
         });
         EXPECT_EQ(answers, 1) << text;
-        EXPECT_EQ(settings->UnlockedItems.totalProgress, 77); // what the store holds stays
+        EXPECT_EQ(settings->UnlockedItems.totalProgress, 77); // the values in memory stay
         settings->SaveUnlockedItems();
     }
     EXPECT_EQ(Stored("save.data.damaged"), "{");
@@ -263,7 +263,7 @@ TEST_F(Settings, TheScreenKeepsItsSizeUntilAnotherIsStored)
     EXPECT_EQ(display.current.width, 800);
 
     display.resolutions.insert(display.resolutions.begin(), {1920, 1080, 60});
-    settings->GameOptions.graphicsFullscreen = FullScreenMode::FullScreenWindow; // with fewer pixels
+    settings->GameOptions.graphicsFullscreen = FullScreenMode::FullScreenWindow; // still at 800 x 600
     settings->ApplyGraphicsOptions();
     EXPECT_EQ(display.mode, FullScreenMode::FullScreenWindow);
 }
