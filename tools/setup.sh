@@ -1,4 +1,4 @@
-# What ./play, ./test and ./dev share: the Debian packages that the game needs, and how it is built.
+# Shared by ./play, ./test and ./dev: installs the Debian packages that the game needs, and builds it.
 
 packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libepoxy-dev libglm-dev
     libfreetype-dev libfribidi-dev libpng-dev libopenal-dev libopus-dev nlohmann-json3-dev libprotozero-dev
@@ -6,7 +6,7 @@ packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libe
     libgtest-dev libgmock-dev giflib-tools xvfb xdotool fonts-wqy-microhei
     fonts-smiley-sans fonts-symbola fonts-dejavu-core libgl1-mesa-dri libegl1 libgles2)
 
-# Installs those of the named packages that are missing, as root or through sudo.
+# Installs those of the given packages that are missing, as root or through sudo.
 install_missing() {
     local package missing=() root=()
     for package in "$@"; do
@@ -22,8 +22,8 @@ install_missing() {
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"
 }
 
-# build PRESET [TARGET ...]: configures once; from then on the build looks after itself. Who starts at the same time
-# waits until it is done.
+# build PRESET [TARGET ...]: builds the targets, and configures the project first if that hasn't been done. Waits if
+# another build is running.
 build() {
     mkdir -p build
     (
@@ -36,7 +36,7 @@ build_alone() {
     local preset=$1 folder=build/$1 home
     shift
     install_missing "${packages[@]}"
-    # A project that was moved or copied still builds what lay in the old place.
+    # After the project was moved or copied, its build folder still refers to the sources in the old place.
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
     [[ -z $home || $home -ef . ]] || rm -rf "$folder"
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"

@@ -30,7 +30,7 @@ std::optional<Picture> DrawSvg(const std::filesystem::path& file, int width, std
     RsvgRectangle whole{0.0, 0.0, double(picture.width), double(picture.height)};
     bool isDrawn = rsvg_handle_render_document(drawing, pen, &whole, &trouble);
     if (isDrawn) {
-        // Cairo's colours are multiplied by alpha, blue first.
+        // Cairo's colours are premultiplied by alpha, and stored as blue, green, red, alpha.
         cairo_surface_flush(surface);
         const unsigned char* pixels = cairo_image_surface_get_data(surface);
         int stride = cairo_image_surface_get_stride(surface);

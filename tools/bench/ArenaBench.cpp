@@ -1,6 +1,6 @@
-// A burning arena: 150 cells on fire, six fighters who feel the ground under them, and floors that travel may
-// take half a millisecond a frame. A fighter asks nine points for a pit in each step; that must be nothing to
-// notice.
+// Measures a frame of a burning arena with 150 burning cells, six fighters who check the ground below them,
+// and moving floors. It may take 0.5 ms. A fighter tests nine points for a pit in each physics step, which
+// must cost next to nothing.
 #include "tools/bench/Bench.h"
 
 #include "app/MatchRunner.h"
@@ -25,7 +25,7 @@ struct BurningArena {
         levels.level = root.Get<Level>();
         levels.Start(levels.InitNewLevel(0));
         cells = &CellManager::Instance();
-        runner->world.Get<RenderWorld>().isSeen = true; // so that flames fly
+        runner->world.Get<RenderWorld>().isSeen = true; // otherwise flames aren't simulated
         runner->Game().gameState = GameState::Playing;
         Burn();
     }

@@ -1,5 +1,5 @@
-// What benchmarks share. Each stands in its own file and registers itself with BENCHMARK; its counters name
-// the limit that it must keep.
+// Shared by all benchmarks. Each topic has its own file, which registers its benchmarks with BENCHMARK. Their
+// names or counters state the limits that they must keep.
 #pragma once
 
 #include "engine/Common.h"

@@ -1,4 +1,4 @@
-// What five bots cost in the middle of a match: their brains, and the ways that they ask for.
+// Measures five bots in the middle of a match: their decisions and their path-finding.
 #include "tools/bench/Bench.h"
 
 #include "app/MatchRunner.h"
@@ -32,7 +32,7 @@ void Brains(benchmark::State& state)
             }
             runner.Frame();
         }
-        // The brains are switched off for the frame and think here instead.
+        // The bots are disabled during the frame and updated here instead, to measure them alone.
         std::vector<PlayerAI*> bots = runner.world.FindAll<PlayerAI>();
         for (PlayerAI* bot : bots)
             bot->SetEnabled(false);

@@ -1,4 +1,4 @@
-// Discs in numbers: what forty of them cost a physics step, and the worst frame that play can bring about.
+// Measures a physics step with forty discs, and the worst frame that can occur in a match.
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* busiestLevel = "Tea_Garden";
 
-// Six fighters, just as a round begins.
+// Starts a match with six fighters, and returns when the first round begins.
 std::unique_ptr<MatchRunner> StartRound(const char* level)
 {
     UseGameContent();
@@ -70,7 +70,7 @@ static void FortyDiscsStep(benchmark::State& state)
 }
 BENCHMARK(FortyDiscsStep)->Unit(benchmark::kMicrosecond);
 
-// All throw both their discs at once; each bursts into four that explode.
+// All fighters throw both their discs at once, and each disc splits into four that explode.
 static void EverythingExplodes(benchmark::State& state)
 {
     auto runner = StartRound(busiestLevel);

@@ -1,4 +1,4 @@
-// Six fighters in the thick of it: what a physics step costs them, with all that they ask of the arena.
+// Measures a physics step of six fighters in action, including their queries about the arena.
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
 #include "tests/Content.h"

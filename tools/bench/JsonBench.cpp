@@ -1,4 +1,5 @@
-// One record with 100,000 members reads about as fast as a thousand with a hundred each.
+// Reading a record with 100,000 members must not take much longer than reading a thousand with a hundred
+// each.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/Value.h"

@@ -1,5 +1,6 @@
-// What the game holds in a phone's memory: in the lobby, in a fight, and after matches, adverts and both
-// languages. Programs and libraries lie in files, the driver's alone 64 MB; the rest is our own.
+// Measures the game's memory in the lobby, in a match, and after several matches, adverts and both languages.
+// The total includes pages of program files and libraries, 64 MB of them the graphics driver's; "MB of our
+// own" doesn't.
 #include "tools/bench/Bench.h"
 
 #include "app/MatchRunner.h"
@@ -66,7 +67,7 @@ struct Evening {
 
 void Memory(benchmark::State& state)
 {
-    setenv("ALSOFT_DRIVERS", "null", 0); // sounds take their room also where nobody hears them
+    setenv("ALSOFT_DRIVERS", "null", 0); // load sounds even without a sound device
     for (auto _ : state) {
         Evening evening(state);
         if (!evening.game.painter)
@@ -77,7 +78,7 @@ void Memory(benchmark::State& state)
             Localization::SetLanguageCode(match % 2 ? "en" : "zh");
             evening.Fight(match);
             evening.WatchAdvert();
-            evening.game.Frame(10.0); // it has slept meanwhile
+            evening.game.Frame(10.0); // a long frame, as after a pause in the background
         }
         evening.Run(20.0);
         evening.Note("evening");

@@ -1,5 +1,5 @@
-// What a menu costs of our own time: a frame with every kind of widget on it, opening it, and a list of a
-// thousand rows that flies by. The driver behind the drawing calls does nothing.
+// Measures the game's own time for menus: a frame with every kind of widget, opening a menu, and scrolling
+// through a list of a thousand rows. The drawing calls do nothing, so that the driver's time doesn't count.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/ContentSources.h"
@@ -55,7 +55,7 @@ struct OpenStage {
     ~OpenStage() { stage.reset(); }
 
     void Frame() { runner->world.Frame(1.0 / 60.0); }
-    // The game's own menus, in place of single ones.
+    // Shows the game's own menus instead of the stage's single ones.
     void ShowGame()
     {
         stage.reset();
@@ -63,7 +63,7 @@ struct OpenStage {
             canvas->SetEnabled(true);
         UIManager::Instance().PopAllMenus();
     }
-    // Once all has come to rest.
+    // Measures frames once the menu's animations are over.
     template <class Work>
     void Measure(benchmark::State& state, Work frame)
     {
@@ -99,7 +99,7 @@ BENCHMARK(MenuFrame)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 
-// Six live fighters in their slots.
+// The lobby with six live fighters in its slots.
 void LobbyFrame(benchmark::State& state)
 {
     OpenStage open;
@@ -123,7 +123,7 @@ BENCHMARK(LobbyFrame)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 
-// A thousand friends fly by, each with a name of his own.
+// Scrolls through a thousand friends, each with a different name.
 void FriendsFrame(benchmark::State& state)
 {
     OpenStage open;
@@ -148,7 +148,7 @@ BENCHMARK(FriendsFrame)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 
-// The whole world talks at once: a new line in each frame, under the eyes of whoever reads.
+// Receives a new chat line in every frame, with the chat folded (0) or open (1).
 void ChatFrame(benchmark::State& state)
 {
     OpenStage open;

@@ -1,5 +1,5 @@
-// A full room sends its fighters' states many times a second. 2,000 such messages a second may take a
-// fiftieth of a core, that is 10 us each, and no memory.
+// A client in a full room gets the fighters' states many times a second. 2,000 such messages a second may
+// take 2% of a core, which is 10 µs each, and must not allocate memory.
 #include "tools/bench/Bench.h"
 
 #include "online/MsgListener.h"
@@ -27,7 +27,7 @@ void StateMessages(benchmark::State& state)
     server.Send(states);
     Copies copies;
     MsgListener::AddListener(ListenerType::MP2C_Actor_SyncPR_Ntt, &copies, &Copies::OnStates);
-    client.Receive(server.outgoing); // makes room once
+    client.Receive(server.outgoing); // the first message allocates the buffers
 
     const uint64_t before = CountAllocations();
     for (auto _ : state)
@@ -36,7 +36,8 @@ void StateMessages(benchmark::State& state)
 }
 BENCHMARK(StateMessages)->Name("a state message of six fighters, most 10 us")->Unit(benchmark::kMicrosecond);
 
-// The same through sockets, in a frame of 1/60 s, and both ends are counted: 333 us are a fiftieth of a core.
+// The same through sockets, for the messages of one frame (1/60 s). The time of both ends counts; 333 µs are
+// 2% of a core.
 void FrameOfStateMessages(benchmark::State& state)
 {
     constexpr int messagesOfFrame = 33;

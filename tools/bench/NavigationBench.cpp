@@ -1,4 +1,5 @@
-// Ways across an arena of the largest size, full of walls, and a look at what has changed round a block.
+// Measures path-finding across an arena of the largest size, full of walls, and the update of the grid around
+// a block.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/Random.h"

@@ -1,8 +1,8 @@
-// Our physics beside a Box2D world that is asked the same questions, in turns, so that both meet the same
-// machine. The scene is a full arena: 300 still and 60 moving colliders on 60 by 40 units, six fighters of
-// eight volumes, 40 discs. Box2D has no circle cast: there it is a box query and a shape cast for each find.
-// Both owe the same answers, as Physics.h promises them: sorted, the first made of those that are equally
-// near.
+// Compares our physics with a Box2D world that gets the same queries. They take turns, so that both run under
+// the same conditions. The scene is a full arena of 60 by 40 units: 300 static and 60 moving colliders, six
+// fighters with eight volumes each, and 40 discs. Box2D has no circle cast, so there it is a box query, and a
+// shape cast for each result. Both must give the same answers, as Physics.h defines them: sorted by distance,
+// and at the same distance by age, the oldest first.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/Random.h"
@@ -25,7 +25,7 @@ public:
     void OnTriggerExit(Collider&) override { ++told; }
 };
 
-// A pair has at least one trigger.
+// As in our physics, only pairs with at least one trigger are reported.
 struct PeerFilter : b2ContactFilter {
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override
     {
@@ -37,7 +37,7 @@ b2Vec2 Peer(Vec2 v)
 {
     return {v.x, v.y};
 }
-// A fixture knows the collider that it stands for.
+// What belongs to a Box2D fixture in our own physics.
 struct Twin {
     Collider* collider;
     Heard* heard;
@@ -48,7 +48,7 @@ const Twin& TwinOf(const b2Fixture& fixture)
     return *reinterpret_cast<Twin*>(const_cast<b2Fixture&>(fixture).GetUserData().pointer);
 }
 
-// Tells both sides of an overlap, as ours does.
+// Notifies both sides of an overlap, as our physics does.
 struct PeerListener : b2ContactListener {
     int told = 0;
     void Tell(b2Contact& pair, void (Component::*hook)(Collider&))
@@ -61,7 +61,7 @@ struct PeerListener : b2ContactListener {
     void EndContact(b2Contact* pair) override { Tell(*pair, &Component::OnTriggerExit); }
 };
 
-// Box2D has 16 layers; ours are the last of 32.
+// Converts our 32 layers to the 16 of Box2D. The benchmark's layers are the last ones.
 uint16_t Peer(LayerMask layers)
 {
     return uint16_t(layers.bits >> Walls.Index());
@@ -87,7 +87,7 @@ struct FullArena {
 
     FullArena()
     {
-        // As in the game: floors that lie still are asked for, and tell nobody.
+        // As in the game, static floors can be found by queries but don't report overlaps.
         LayerMatrix::Clear();
         for (Layer met : {Walls, Fighters, Discs}) {
             LayerMatrix::Meet(Fighters, met);
@@ -95,8 +95,8 @@ struct FullArena {
         }
         peers.SetContactListener(&listener);
         peers.SetContactFilter(&filter);
-        peers.SetContinuousPhysics(false); // nothing is pushed
-        // The floor lies everywhere; walls, crates and blocks stand on it.
+        peers.SetContinuousPhysics(false); // triggers push nothing
+        // The floor covers the whole arena. Walls, crates and blocks stand on it.
         for (int i = 0; i < 360; ++i) {
             bool isFloor = i < 96, moves = i >= 300;
             if (isFloor)
@@ -137,7 +137,7 @@ struct FullArena {
         object->Add<Body>();
         object->Add<Heard>();
         b2BodyDef body;
-        body.type = moves ? b2_dynamicBody : b2_staticBody; // others never pair with still ones
+        body.type = moves ? b2_dynamicBody : b2_staticBody; // kinematic bodies don't pair with static ones
         body.allowSleep = false;
         body.position = Peer(at);
         body.angle = angle * DegreesToRadians;
@@ -177,7 +177,7 @@ struct FullArena {
         peer->CreateFixture(&fixture);
     }
 
-    // Where all go is the scene's business, and no part of what is measured.
+    // Computes where everything moves next. This isn't measured.
     void Plan()
     {
         for (Mover& mover : movers) {
@@ -197,13 +197,13 @@ struct FullArena {
         for (const Mover& mover : movers)
             mover.peer->SetTransform(Peer(mover.next), mover.peer->GetAngle());
         peers.Step(1.0f / 60.0f, 1, 1);
-        // Those that have just begun are told here too.
+        // Overlaps that have just begun are reported here too.
         for (b2Contact* pair = peers.GetContactList(); pair; pair = pair->GetNext())
             if (pair->IsTouching())
                 listener.Tell(*pair, &Component::OnTriggerStay);
     }
 
-    GameObject* object = nullptr; // that is being made
+    GameObject* object = nullptr; // the one that is being built
     b2Body* peer = nullptr;
 };
 
@@ -212,7 +212,7 @@ struct Question {
     float size, distance;
 };
 
-// What either side answers: nearest first.
+// The answer to the last query, from either side: nearest first.
 constexpr size_t Most = 32;
 std::array<Collider*, Most> answer;
 
@@ -258,7 +258,7 @@ int First(const b2Fixture* found)
     return First(found ? TwinOf(*found).collider : nullptr);
 }
 
-// What Box2D finds in a box, tested exactly.
+// Passes everything that Box2D finds in a box to an exact test.
 template <class Test>
 struct PeerQuery : b2QueryCallback {
     PeerQuery(LayerMask layers, Test test) : mask(Peer(layers)), exact(std::move(test)) {}
@@ -294,8 +294,8 @@ struct PeerRay : b2RayCastCallback {
     }
 };
 
-// How far a fixture is from a shape without its rim. Box2D's own test of overlap measures the same way, but
-// takes boxes for a little larger than they are.
+// Measures the distance between a fixture and a shape without its radius. Box2D's own overlap test works in
+// the same way, but treats boxes as slightly larger than they are.
 class PeerGap {
 public:
     PeerGap(const b2Shape& shape, const b2Transform& pose)
@@ -390,7 +390,7 @@ int CastPeers(FullArena& arena, const Question& q, LayerMask layers)
                  b2ShapeCastOutput output;
                  output.lambda = 0.0f;
                  if (!b2ShapeCast(&output, &input) || output.lambda <= 0.0f) {
-                     // A miss, or an overlap at the start; Box2D takes that for either.
+                     // Either a miss or an overlap at the start, which Box2D doesn't distinguish.
                      if (fixture.IsSensor() ||
                          !GoesDeeper(fixture, circle, input.transformB, input.translationB))
                          return;
@@ -407,7 +407,7 @@ int CastPeers(FullArena& arena, const Question& q, LayerMask layers)
 
 struct Kind {
     const char* name;
-    int perStep; // 430 together
+    int perStep; // number of queries in a physics step, 430 in all
     LayerMask layers;
     float shortest, longest;
     int (*ours)(const Question&, LayerMask);
@@ -473,9 +473,9 @@ double Median(std::vector<double>& values)
     return *middle;
 }
 
-// Each round measures ours and theirs one right after the other, with questions that are new to both: the
-// processor would soon know the way through old ones by heart. The median round counts: on a busy machine
-// some are interrupted.
+// Each round measures ours and theirs one right after the other. The queries are new in each round, because
+// caches and branch prediction would make repeated ones too fast. The median round counts, since on a busy
+// machine some are interrupted.
 void Compare(benchmark::State& state, double questions, auto&& prepare, auto&& ours, auto&& theirs)
 {
     std::vector<double> us, them;

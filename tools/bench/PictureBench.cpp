@@ -1,8 +1,8 @@
-// A busy moment of a match at 1280x720: six fighters of a dozen moving parts, 40 flying discs, 150 burning
-// cells, 200 pieces of scenery, and texts over it.
+// Measures drawing a busy moment of a match at 1280x720: six fighters with a dozen moving parts each, 40
+// flying discs, 150 burning cells, 200 pieces of scenery, and texts.
 //
-// OwnTime is ours alone: the drawing calls are made, but the driver behind them does nothing. Pictures is
-// what a player of a machine without a graphics card gets.
+// OwnTime measures the game's own time: the drawing calls are made, but do nothing. Pictures measures the
+// frame rate on a machine without a graphics card.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/ContentSources.h"
@@ -99,7 +99,7 @@ struct BusyMatch {
         return object;
     }
 
-    // What play would do; not measured.
+    // Moves everything as a match would. This isn't measured.
     void Move()
     {
         float t = float(world.clock.game);
@@ -181,7 +181,7 @@ void Pictures(benchmark::State& state)
         match.painter->Draw();
         match.device->Present();
     }
-    // Of all cores together: tells more than the rate while others use the machine.
+    // CPU time of all cores together. On a busy machine it is more reliable than the frame rate.
     state.counters["processor ms"] =
         double(std::clock() - before) * 1000.0 / CLOCKS_PER_SEC / double(state.iterations());
     state.counters["pictures a second (least 45)"] =

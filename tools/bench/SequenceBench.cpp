@@ -1,4 +1,4 @@
-// A thousand sequences may live at once, so going on with one must cost next to nothing.
+// A thousand sequences may run at once, so resuming one must cost next to nothing.
 #include "tools/bench/Bench.h"
 
 #include "engine/object/World.h"

@@ -1,5 +1,6 @@
-// 300 full rooms on one core: 1,800 players who move, aim and die, each state told to the others within 60 ms
-// for 99 in 100. The players live in this program, the server in its own.
+// Runs 300 full rooms on a server that uses one core: 1,800 players who move, aim and die. 99% of their
+// states must reach the others within 60 ms. This process plays for all of them; the server has its own
+// process.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/Random.h"
@@ -20,7 +21,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr int Rooms = 300, RoomSize = 6;
 constexpr auto Warmup = std::chrono::seconds(4), Measured = std::chrono::seconds(8);
-constexpr float LongestDelay = 8192; // ms; a state's place tells when it was sent
+constexpr float LongestDelay = 8192; // ms; a state's X holds the time when it was sent, modulo this
 
 float Now()
 {
@@ -55,7 +56,7 @@ public:
             Enter(i);
     }
 
-    // Each player sends his state 20 times a second; they take turns.
+    // Each player sends their state 20 times a second; the players take turns.
     void PlayFor(Clock::duration time)
     {
         const Clock::time_point end = Clock::now() + time;
@@ -109,7 +110,7 @@ void Walker::Play(Random& chance)
     if (aims == 0 && chance.Unit() < 0.02f)
         aims = 10;
     if (aims > 0 && --aims >= 0)
-        for (int frame = 0; frame < 3; ++frame) // 60 a second
+        for (int frame = 0; frame < 3; ++frame) // one for each frame, 60 a second
             Send(C2C_Actor_Brocast{{}, id, int(BrocastType::SyncThrowHeldStart), {}, {0.1f}});
     if (chance.Unit() < 0.005f)
         Send(C2MP_Actor_Killed{{}, id, id, int(ServerKillerType::Fall), {}, {}});

@@ -1,5 +1,5 @@
-// What a crowded moment costs to hear: 64 loops at once, placed all over the arena, of changing pitch, with
-// the music muffled meanwhile.
+// Measures the mixer in a crowded moment: 64 looping sounds all over the arena, with changing pitch, while
+// the music is muffled.
 #include "tools/bench/Bench.h"
 
 #include "engine/audio/Sound.h"

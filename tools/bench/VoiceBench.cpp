@@ -1,5 +1,6 @@
-// What it costs to talk, and to hear the five others of a full room talk at once; and how long a voice takes
-// from the microphone to the speaker, with the system's devices and the real server between them.
+// Measures the voice chat: the cost of talking, and of hearing the five others of a full room at once; and
+// the delay from the microphone through the real server to another client, which sends the voice back, and to
+// the speaker.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/StoredFiles.h"
@@ -62,7 +63,7 @@ double Now()
         .count();
 }
 
-// What passed through a device, and when.
+// The sound that passed through a device, and when.
 struct Passed {
     std::vector<double> times; // of each frame, in ms
     Sound sound;
@@ -86,7 +87,7 @@ private:
     Passed& passed;
 };
 
-// How long each syllable took, in ms, and how like itself it arrived.
+// Returns the delay of each syllable, in ms, and how similar it is to the original.
 std::vector<Likeness> Measure(const Passed& spoken, const Passed& heard)
 {
     constexpr size_t Syllable = VoiceFramesPerSecond / 3, Size = VoiceFrame().size();
@@ -105,7 +106,7 @@ std::vector<Likeness> Measure(const Passed& spoken, const Passed& heard)
     return all;
 }
 
-// Says whatever he hears.
+// A client that accepts every invitation and sends back all voice that it receives.
 class Echo : public Connection {
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override
@@ -129,7 +130,7 @@ public:
     {}
     ~VoiceLine() { LoginHelper::Dispose(); }
 
-    // Answers the account.
+    // Returns the id of the account.
     int64_t Login(const std::shared_ptr<Connection>& client, const char* device)
     {
         int64_t account = 0;
@@ -176,7 +177,7 @@ void ThereAndBack(benchmark::State& state)
         LoginHelper::gate = std::make_shared<ServerConnection>();
         const int64_t me = line.Login(LoginHelper::gate, "me");
         LoginHelper::gate->Send(C2G_GateTeamInviteOther{line.Login(std::make_shared<Echo>(), "echo"), 0});
-        line.RunFor(200); // then he has joined
+        line.RunFor(200); // until the echo client has joined
 
         Passed spoken, heard;
         VoiceEngine& engine = line.world.Get<VoiceEngine>();

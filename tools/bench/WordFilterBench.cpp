@@ -1,4 +1,4 @@
-// A chat line of 50 letters passes the word filter in less than 20 µs, whatever it holds.
+// Filtering a chat line of 50 letters must take less than 20 µs, whatever the line contains.
 #include "tools/bench/Bench.h"
 
 #include "services/SensitiveCfg.h"

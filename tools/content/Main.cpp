@@ -1,9 +1,11 @@
-// Builds the archives that the game loads from the sources that people write:
+// Builds the archives that the game loads from the content's sources:
 //
 //     content_builder SOURCES OUTPUT [CODE]
 //
-// Beside the archives it writes "md5.txt", which names them with their digests, and "AssetBundles", which
-// says which of them refer to which. Anything wrong is told with file and line, and then nothing is written.
+// It also writes "md5.txt", which lists the archives with their digests, and "AssetBundles", which lists for
+// each archive the others that it refers to. Errors are printed with file and line, and then nothing is
+// written. In CODE, a folder of C++ files, it looks for names of content that doesn't exist, and prints
+// warnings.
 #include "engine/data/ContentSources.h"
 #include "engine/data/Digest.h"
 #include "engine/data/StoredFiles.h"
@@ -15,7 +17,7 @@
 
 namespace {
 
-// The archives in which texts of this one name something.
+// Adds to `found` the archives of all entries that are named by texts in `value`.
 void FindNeighbours(const Value& value, const std::map<std::string, std::string>& archiveOf,
                     std::set<std::string>& found)
 {
@@ -47,7 +49,8 @@ Value Manifest(const std::vector<ContentSources::Entry>& entries)
     return manifest;
 }
 
-// The kind of entry that a text in the code names; empty for other texts.
+// Returns the kind of entry that a string in the code names; empty for other strings. `before` is the code to
+// the left of the string.
 std::string_view KindAskedFor(std::string_view before, std::string_view text)
 {
     if (text.ends_with('/') || text.ends_with('_'))
@@ -138,6 +141,6 @@ int main(int count, char** words)
         isWritten = Write(output / name, bytes) && isWritten;
         list += fmt::format("{}{}:{}", list.empty() ? "" : "#", name, Md5(bytes));
     }
-    // Written last: a list that is there names archives that are there.
+    // Written last, so that the list never names archives that don't exist.
     return isWritten && Write(output / "md5.txt", list) ? 0 : 1;
 }

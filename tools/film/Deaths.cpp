@@ -1,6 +1,6 @@
-// Plays twice, since only a death tells what was worth a picture: all matches unseen, to find the deaths,
-// then those with one worth it up to there. A seed's match is the same each time while nothing was played
-// before it.
+// Plays the matches twice, since deaths can't be predicted: first without pictures, to find the first death
+// of each kind, and then again up to each of these, to film it. A seed gives the same match again only in a
+// new MatchRunner.
 #include "tools/film/Deaths.h"
 
 #include "arena/LevelManager.h"
@@ -21,14 +21,17 @@ GameSetup Setup()
     return {.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall};
 }
 
+// When a death happens. The time counts from the start of the round, since the menus between rounds may take
+// longer the second time.
 struct Moment {
     std::string kind;
-    int seed = 0;    // of the match
-    int round = 0;   // menus between rounds may take longer the next time
-    float at = 0.0f; // of the round
+    int seed = 0; // of the match
+    int round = 0;
+    float at = 0.0f; // seconds since the round began
 };
 
-// What all have done so far; a death that adds to it was theirs.
+// Kills by swings and by teleporting, of all players so far. If one of the numbers grows with a death, that
+// was its cause.
 struct Deeds {
     int swings = 0, arrivals = 0;
     explicit Deeds(const GameManager& game)
@@ -40,12 +43,12 @@ struct Deeds {
     }
 };
 
-// In the frame before.
+// A player's state in the previous frame.
 struct Fate {
     bool isDead = false, isFrozen = false, isFalling = false;
 };
 
-// As a watcher would tell it.
+// Returns the kind of death as a viewer would describe it.
 std::string KindOfDeath(const Player& player, const Fate& was, const Deeds& before, const Deeds& now)
 {
     const Character& body = *player.character;
@@ -62,7 +65,7 @@ std::string KindOfDeath(const Player& player, const Fate& was, const Deeds& befo
     return "lost-outside";
 }
 
-// Until `watch` has seen enough.
+// Plays a match until `watch` returns false, for at most so many seconds.
 void Play(MatchRunner& runner, const MatchPlan& plan, double seconds, const std::function<bool()>& watch)
 {
     runner.Begin(plan);

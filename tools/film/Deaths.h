@@ -1,5 +1,5 @@
-// Films every way to die: of each kind the first death in some matches, from a second before until a second
-// and a half after it, with its sound.
+// Films the first death of each kind in the given matches, from 1 second before it to 1.5 seconds after it,
+// with its sound. `apart` is the time between two pictures in seconds.
 #pragma once
 
 #include <filesystem>

@@ -1,5 +1,5 @@
-// Plays a match between bots and draws a picture every quarter of a second of it, and sheets that show them
-// all.
+// Plays matches between bots and saves pictures of them, by default four for each second, and sheets with
+// small copies of all pictures.
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/render/Gif.h"

@@ -1,4 +1,4 @@
-// Small copies of pictures, side by side; a new sheet when one is full.
+// Saves small copies of pictures side by side, and begins a new sheet when one is full.
 #pragma once
 
 #include "engine/render/Picture.h"

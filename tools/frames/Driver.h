@@ -1,5 +1,6 @@
-// Tells the driver's time from ours. Drawing is its own business; what it makes for us, a program or a larger
-// texture, holds our frame up like work of ours.
+// Measures the time spent in the graphics driver, separately for drawing and for creating objects such as
+// shader programs and textures. Only drawing is subtracted from the game's own time: objects are created at
+// the game's request, and the frame waits for them.
 #pragma once
 
 #include "tools/frames/Memory.h"
@@ -8,7 +9,7 @@
 #include <epoxy/gl.h>
 #include <SDL.h>
 
-// Milliseconds of the processor's time that this thread has had: what else runs on the machine counts little.
+// Returns this thread's CPU time in milliseconds. Unlike real time, it hardly depends on other programs.
 inline double Spent()
 {
     timespec time;
@@ -48,7 +49,7 @@ struct Watched<entry, Answer (*)(Words...)> {
     }
 };
 
-// Once a device is open.
+// Starts the measurement. A device must be open.
 inline void Watch()
 {
 #define WATCH(name, as) Watched<&epoxy_##name>::Watch(#name, as)

@@ -1,5 +1,5 @@
-// Somebody who holds the game for the first time plays from the first logo on, drawn where nobody sees it.
-// Told is each frame that kept the picture standing, and how many frames of his fights asked for memory.
+// Plays the game like a new player, from the first logo on, without a window. Prints each frame that took too
+// long, and how many frames of play allocated memory.
 #include "app/GameRun.h"
 #include "engine/data/Log.h"
 #include "engine/data/Options.h"
@@ -14,12 +14,12 @@
 namespace {
 
 struct Options {
-    double seconds = 90.0;    // of matches
-    double menus = 60.0;      // ... of menus, after them
-    double longest = 8.0;     // milliseconds of the processor's time; frames that took more are told
-    int seed = 7;             // of all that he does
-    bool isTaught = false;    // he has had his lesson
-    bool showsAskers = false; // who asked for memory in a fight; makes long frames longer
+    double seconds = 90.0;    // seconds of matches
+    double menus = 60.0;      // seconds in the menus after that
+    double longest = 8.0;     // ms of CPU time; frames that took longer are printed
+    int seed = 7;             // for the game and for what its player does
+    bool isTaught = false;    // skip the first lesson
+    bool showsAskers = false; // print which functions allocated memory during play; slows frames down
 
     FIELDS(Options, seconds, menus, longest, seed, isTaught, showsAskers)
 };
@@ -29,7 +29,8 @@ public:
     explicit Watcher(const Options& chosen) : options(chosen)
     {
         Driver::Watch();
-        // From within: whoever presses a button lets some frames go by himself, those in which menus open.
+        // Measures from within the world's frame, not in Frame(): pressing a button runs some frames
+        // directly, and menus open in those.
         game.world.At(Stage::Input, [this] { BeginFrame(); });
         game.world.At(Stage::Send, [this] { EndFrame(); });
     }
@@ -37,8 +38,8 @@ public:
     void Frame()
     {
         game.device->Poll();
-        game.world.Frame(
-            std::min(game.device->Elapsed(), 1.0 / 60.0)); // as many frames as a quick machine has
+        // At least 60 frames for each second of the game, even if this machine is slower.
+        game.world.Frame(std::min(game.device->Elapsed(), 1.0 / 60.0));
         game.device->Present();
     }
 
@@ -49,7 +50,7 @@ public:
         for (const double end = game.world.clock.real + options.seconds; game.world.clock.real < end;) {
             if (!newcomer.IsPlaying()) {
                 if (UIManager::Instance().IsCurrent(MenuType::RoundEnd))
-                    newcomer.Wait(6.0); // he looks at the replay
+                    newcomer.Wait(6.0); // time for the replay
                 newcomer.DoAsShown();
                 continue;
             }
@@ -60,7 +61,7 @@ public:
         UIManager::Instance().QuitMatch(false, 0);
         Monkey monkey(game.world, options.seed, [&](double seconds) { newcomer.Wait(seconds); });
         monkey.onward = {"Close", "BTN_CLOSE", "Back", "BTN_BACK"};
-        monkey.shuns = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // he stays in the menus
+        monkey.shuns = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // these would start a match
         for (const double end = game.world.clock.real + options.menus; game.world.clock.real < end;)
             monkey.Act();
         fmt::print("Of {} frames of fights {} asked for memory.\n", fights, asking);
@@ -108,9 +109,9 @@ private:
     GameRun game{{.screen = DeviceOptions{.size = {480.0f, 270.0f}, .hasWindow = false},
                   .hasSound = true,
                   .seed = options.seed}};
-    int fights = 0, asking = 0; // frames
+    int fights = 0, asking = 0; // frames of play, and those of them that allocated memory
 
-    // As the frame began.
+    // Values at the start of the frame.
     bool isFight = false;
     double begun = 0.0, drawn = 0.0, made = 0.0;
     uint64_t asked = 0;
@@ -128,9 +129,9 @@ int main(int count, char** words)
         fmt::print(stderr, "frames: {}\n", problem.what());
         return 2;
     }
-    setenv("ALSOFT_DRIVERS", "null", 0); // sounds are made also where nobody hears them
+    setenv("ALSOFT_DRIVERS", "null", 0); // mix sounds even without a sound device
     const StoredFiles::ForThisRun stored;
-    DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // nobody is there
+    DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // no server answers there
     if (options.isTaught)
         StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");
     Watcher(options).Play();

@@ -33,7 +33,7 @@ void Count()
     --Memory::ignored;
 }
 
-// Where the program lies in memory.
+// Returns the address at which the program is loaded.
 uintptr_t Start()
 {
     uintptr_t start = 0;
@@ -46,7 +46,7 @@ uintptr_t Start()
     return start;
 }
 
-// What the functions at these places are called; empty for those of libraries.
+// Returns the names of the functions at these addresses; empty for functions that aren't the game's own.
 std::map<void*, std::string> NamesOf(const std::set<void*>& places)
 {
     std::string command = fmt::format("addr2line -Cfe /proc/{}/exe", getpid());
@@ -65,7 +65,7 @@ std::map<void*, std::string> NamesOf(const std::set<void*>& places)
                             name != "main" && name != "_start";
         names[at] = isOurs ? name : "";
         if (isKnown)
-            getline(&line, &room, output); // the source, which nobody kept
+            getline(&line, &room, output); // skips the line with the source file
     }
     std::free(line);
     if (output)
@@ -93,9 +93,9 @@ std::vector<std::string> Memory::Askers(size_t most)
         places.insert(stack.begin(), stack.end());
     const std::map<void*, std::string> names = NamesOf(places);
 
-    std::map<std::string, Asker> byNames; // stacks that differ only in the line
+    std::map<std::string, Asker> byNames; // merges stacks that differ only in the line within a function
     for (auto& [stack, asker] : askers) {
-        std::string way; // the innermost of our functions first
+        std::string way; // the game's own functions, innermost first
         int shown = 0;
         for (void* at : stack)
             if (const std::string& name = names.at(at);
@@ -117,7 +117,7 @@ std::vector<std::string> Memory::Askers(size_t most)
     return lines;
 }
 
-#ifndef __SANITIZE_ADDRESS__ // the sanitizer has its own
+#ifndef __SANITIZE_ADDRESS__ // the sanitizer replaces these functions itself
 extern "C" void* malloc(size_t size)
 {
     Count();
@@ -130,7 +130,7 @@ extern "C" void* calloc(size_t count, size_t size)
 }
 extern "C" void* aligned_alloc(size_t alignment, size_t size)
 {
-    // What the game aligns is large. The small pieces are OpenAL's own, for each change of a sound.
+    // The game's own aligned allocations are large. OpenAL makes small ones whenever a sound changes.
     if (size > 32768)
         Count();
     return __libc_memalign(alignment, size);

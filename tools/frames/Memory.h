@@ -1,17 +1,19 @@
-// Counts how often this thread asks for memory, whoever does it for us, and remembers from where.
+// Counts the memory allocations of this thread, including those inside libraries, and can record which
+// functions made them.
 #pragma once
 
 #include "engine/Common.h"
 
 namespace Memory {
 
-inline thread_local int ignored = 1; // above 0: nobody counts
+inline thread_local int ignored = 1; // allocations are counted only while this is 0
 inline uint64_t asked = 0;
 inline bool areAskersKept = false;
 
-void EndFrame(bool counts); // or what was asked for in it is forgotten
+// Call at the end of each frame. If `counts` is false, the functions recorded in this frame are discarded.
+void EndFrame(bool counts);
 
-// Those who asked in most frames, a line for each.
+// Returns the call stacks that allocated memory in the most frames, one line each, at most `most`.
 std::vector<std::string> Askers(size_t most);
 
 } // namespace Memory

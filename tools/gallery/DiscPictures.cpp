@@ -35,7 +35,7 @@ void Lay(Bout& bout, const Kind& kind, Vec2 at, Player& owner)
     disc.aimPower = 1.0f;
     disc.discPowerup = kind.powers;
     disc.Init({kind.isLying, kind.isMini, kind.isGolden});
-    disc.drag = 30.0f; // it hardly leaves its place
+    disc.drag = 30.0f; // so that it hardly moves
     disc.speedLimit = 12.0f;
     if (kind.powers & Powerups::ExplosiveDisc) {
         disc.grenadeInstance->parentDisc = disc;

@@ -1,8 +1,8 @@
-// Every kind of disc, blast and pickup, and the cards, side by side.
+// Shows every kind of disc, explosion and pickup side by side, and the cards for powerups.
 #pragma once
 
 #include "engine/object/World.h"
 
-// Tells where each stands and what it shows. The world needs to run a moment before it is drawn.
+// Calls `tell` with the place and the name of each. The world must run for a moment before it is drawn.
 void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& tell);
 void LayOutCards(GameObject& canvas);

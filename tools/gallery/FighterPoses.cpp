@@ -8,7 +8,7 @@ namespace {
 
 struct Show {
     const char* name;
-    float seconds; // for so long it has been going on
+    float seconds; // from the start of the state to the picture
     void (*take)(Player&);
 };
 
@@ -56,7 +56,7 @@ const Show shows[] = {
     {"out of bounds", 0.1f,
      [](Player& p) {
          p.character->SetDangerEffect(1.0f);
-         p.SetEnabled(false); // it would see that it is not
+         p.SetEnabled(false); // otherwise it would notice that it is inside
      }},
     {"laughing", 0.5f, [](Player& p) { p.ShowEmoji(0); }},
     {"waving", 0.3f, [](Player& p) { p.Wave(); }},

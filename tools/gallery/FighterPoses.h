@@ -1,7 +1,8 @@
-// Fighters in every state that a player must tell apart, side by side.
+// Shows fighters side by side, in every state that players must be able to tell apart.
 #pragma once
 
 #include "engine/object/World.h"
 
-// Tells where each stands and what it shows, and runs the world until all are in the midst of it.
+// Calls `tell` with the place and the name of each state, and runs the world until all states are well
+// visible.
 void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& tell);

@@ -1,6 +1,6 @@
-// Writes sheets of pictures of what the game is made of, to be looked at: `gallery --out DIR [--only NAME]`.
-// Menus are drawn on every shape of screen, or on the one that `--screen` names; of portraits, those whose
-// name begins with `--name`.
+// Draws the game's content, such as shapes, effects, characters, levels and menus, into pictures for review:
+// `gallery --out DIR [--only NAME]`. Menus are drawn for every shape of screen, or only for the one that
+// `--screen` names. `--name` selects the portraits whose name begins with it.
 #include "core/Layers.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/ContentSources.h"
@@ -115,8 +115,8 @@ void ShowShapes(Gallery& gallery)
     std::vector<std::string> names = Library::Names("shape");
     constexpr size_t Across = 8, Down = 4;
     for (size_t page = 0; page * Across * Down < names.size(); ++page) {
-        gallery.Begin(118.0f, {0.80f, 0.86f, 0.78f},
-                      {0.0f, -0.62f, -0.5f}); // lower than in a match: more to see
+        // The camera is lower than in a match, to show more of the shapes.
+        gallery.Begin(118.0f, {0.80f, 0.86f, 0.78f}, {0.0f, -0.62f, -0.5f});
         for (size_t i = page * Across * Down; i < std::min(names.size(), (page + 1) * Across * Down); ++i) {
             size_t k = i % (Across * Down);
             Vec3 at(-15.4f + float(k % Across) * 4.4f, 8.6f - float(k / Across) * 6.8f, 0.0f);
@@ -125,7 +125,7 @@ void ShowShapes(Gallery& gallery)
             float scale = 3.0f / std::max({size.x, size.y, size.z, 0.1f});
             GameObject& body = gallery.Body(names[i], "Fighter", at);
             body.SetLocalScale(Vec3(scale));
-            body.SetAngle(180.0f); // faces us
+            body.SetAngle(180.0f); // faces the camera
             size_t triangles = (shape.coarse ? *shape.coarse : shape).triangles.size() / 3;
             gallery.Label(at - Vec3(0.0f, 2.5f, 0.0f),
                           fmt::format("{} <size=16>{}</size>", names[i], triangles));
@@ -140,7 +140,7 @@ void ShowMaterials(Gallery& gallery)
     std::erase_if(names, [](const std::string& name) {
         const Material& material = Material::Named(name);
         bool fillsScreen = material.look == Look::Wipe || material.look == Look::WipeInverse;
-        return fillsScreen || !material.picture.empty(); // a picture doesn't lie on a ball
+        return fillsScreen || !material.picture.empty(); // a picture can't be shown on a ball
     });
     constexpr size_t Across = 8, Down = 4;
     for (size_t page = 0; page * Across * Down < names.size(); ++page) {
@@ -230,14 +230,16 @@ void ShowEffects(Gallery& gallery)
             Vec3 at(-17.5f + float(k % Across) * 5.0f, 9.5f - float(k / Across) * 7.0f, -0.2f);
             gallery.Label(at - Vec3(0.0f, 2.9f, 0.0f), names[i]);
             const Effect& recipe = Effect::Named(names[i]);
-            const bool isOfMenus = recipe.size.high > 20.0f; // whose units are smaller
+            // Effects of menus have larger sizes, since the canvas has smaller units.
+            const bool isOfMenus = recipe.size.high > 20.0f;
             GameObject& object =
                 GameObject::Create(names[i], isOfMenus ? &gallery.canvas->gameObject() : gallery.stage);
             const Vec3 place = isOfMenus ? Vec3(gallery.canvas->WorldToCanvas(at), 0.0f) : at;
             object.SetLocalPosition(place);
             Particles& effect = object.Add<Particles>();
             effect.recipe = names[i];
-            // Each at its best: bursts a moment after, the others once they are under way.
+            // Shows each effect when there is most to see: bursts shortly after their start, others after
+            // running for a while.
             effect.Play();
             if (recipe.burst.high > 0.0f) {
                 effect.Simulate(recipe.delay + recipe.lifetime.low * 0.4f);
@@ -268,7 +270,8 @@ std::vector<const Template*> TemplatesWith(std::string_view component)
     return found;
 }
 
-// Their components differ in kind; all say which character they are.
+// Returns the templates of all characters. Their components have different classes, but all have a character
+// type.
 std::vector<const Template*> Characters()
 {
     std::vector<const Template*> found;
@@ -293,8 +296,8 @@ void ShowCharacters(Gallery& gallery)
             Vec3 at(-12.3f + float(k % Across) * 4.1f, 5.2f - float(k / Across) * 6.2f, 0.0f);
             GameObject& character = ShowFigure(*characters[i], gallery.stage);
             character.SetPosition(at - Vec3(0.0f, 0.0f, 0.25f));
-            character.SetRotation(FromEuler({25.0f, 0.0f, 0.0f}) *
-                                  TurnZ(90.0f)); // as fighters lean, towards us
+            // Leaning like fighters in a match, and facing the camera.
+            character.SetRotation(FromEuler({25.0f, 0.0f, 0.0f}) * TurnZ(90.0f));
             gallery.Label(at - Vec3(0.0f, 2.0f, 0.0f), characters[i]->Name());
         }
         gallery.Save(fmt::format("characters-{}", page + 1), 0.4);
@@ -323,7 +326,7 @@ void ShowHats(Gallery& gallery)
     gallery.Save("hats", 0.4);
 }
 
-// As a whole, from where the match camera sees it.
+// Shows each level as a whole, from the angle of the match camera.
 void ShowLevels(Gallery& gallery)
 {
     for (const Template* level : TemplatesWith("Level")) {
@@ -334,7 +337,7 @@ void ShowLevels(Gallery& gallery)
         auto parts = object.GetAllInChildren<Collider>();
         if (std::none_of(parts.begin(), parts.end(),
                          [](Collider* part) { return part->gameObject().GetLayer() == Layers::Floor; })) {
-            gallery.stage->DestroyNow(); // only what levels are made from
+            gallery.stage->DestroyNow(); // a template on which levels are based
             continue;
         }
         if (const auto* box = object.Get<BoxCollider>()) {
@@ -343,7 +346,7 @@ void ShowLevels(Gallery& gallery)
             gallery.camera->SetPosition(Vec3(0.0f, -0.4f, -0.7f) * zoom);
             gallery.camera->LookAt(Vec3(0.0f));
         }
-        // Walls and floors have made their shapes by now; no rule of play may run.
+        // Walls and floors have built their shapes by now. Gameplay components must not run.
         for (Component* part : object.GetAllInChildren<Component>())
             if (!As<Renderer>(part))
                 part->SetEnabled(false);
@@ -384,7 +387,7 @@ void ShowCards(Gallery& gallery)
     gallery.Save("cards", 0.4);
 }
 
-// A banner, and the others in their first, second and last third.
+// Shows the banner, and each of the other adverts near its beginning, middle and end.
 void ShowAdverts(Gallery& gallery)
 {
     gallery.stage = &Template::Find("AdvertBanner")->Make();
@@ -440,8 +443,8 @@ int main(int count, char** arguments)
         {"cards", ShowCards},     {"portraits", ShowPortraits},   {"adverts", ShowAdverts}};
     for (auto [name, show] : sheets) {
         if (only.empty() ? name == "portraits" : only != name)
-            continue;    // portraits are content, not something to leaf through
-        Gallery gallery; // a new world: nothing of the last sheet is left in it
+            continue;    // portraits are content, and drawn only on request
+        Gallery gallery; // a new world, so that nothing of the last sheet is left
         gallery.folder = folder;
         gallery.wantedPortraits = portraits;
         if (!gallery.Open())

@@ -52,7 +52,7 @@ void FillShop()
     StoredSettings::SetInt("Goods_Fez", 1);
 }
 
-// Three characters are anybody's, the others cost adverts or matches.
+// Sets prices for the characters: three are free, the others cost adverts or matches.
 void PriceCharacters()
 {
     ConfigDyncmicClient::ins.AdConfig.clear();
@@ -84,7 +84,7 @@ void StartLesson()
         World::Current().Frame(1.0 / 60.0);
 }
 
-// As people are: some call themselves what no menu expects.
+// Adds friends, some with names that are hard to display: very long ones, markup, control characters, emoji.
 void MeetPeople()
 {
     const std::string names[]{"食物王国",   "<size=200>Ann</size>",
@@ -110,7 +110,7 @@ UIMenuChat& Chat()
     return *UIManager::Instance().GetMenu<UIMenuChat>(MenuType::Chat);
 }
 
-// What friends, strangers and the player himself say, everywhere.
+// Adds messages of friends, strangers and the player to all channels of the chat.
 void Talk()
 {
     const std::string words[]{"Hi!", "今晚八点一起来竞技场吧，带上你的朋友[0][11]",
@@ -138,7 +138,7 @@ UIMenuFriend& Friends()
     return *UIManager::Instance().GetMenu<UIMenuFriend>(MenuType::Friend);
 }
 
-// The own fighter's friends come into the room: its master's, or one among the guests.
+// Lets friends join the player's party. `leads` makes the player its master, otherwise the first friend is.
 void GatherParty(UIMenuLobby& lobby, std::initializer_list<int> characters, bool leads)
 {
     PlayerManager& store = PlayerManager::Instance();
@@ -280,7 +280,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          ui.AddOverlayMenu(&gift);
          World::Current().Run(2.0);
      }},
-    // What lies between the lobby and a match.
+    // The menus between the lobby and a match.
     {"modes",
      [](UIMenuLobby&) {
          UIManager::Instance().RemoveAllOverlayMenu(true);
@@ -309,7 +309,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          World::Current().Run(0.1);
          page.GetInChildren<ScrollView>()->SetPosition(0.0f);
      }},
-    // Online: the vote, then the sides.
+    // Online: the vote for a mode, then the choice of teams.
     {"vote",
      [](UIMenuLobby&) {
          UIManager::Instance().PopMenu();
@@ -348,7 +348,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          UIManager::Instance().GetMenu<UIMenuTeach>(MenuType::Teach)->setTeachStep(7);
          World::Current().Run(1.5);
      }},
-    // An online match, with a closed microphone.
+    // An online match, with the microphone switched off.
     {"voice",
      [](UIMenuLobby&) {
          UIManager::Instance().GetCurrentMenu()->UIResponse_Close();
@@ -385,7 +385,7 @@ bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shap
             Localization::SetLanguage(language);
             show(lobby);
             runner.world.Run(0.8);
-            runner.painter->Draw(); // what moved unseen takes its place
+            runner.painter->Draw(); // updates what has moved while nothing was drawn
             runner.painter->Draw();
             std::string file =
                 fmt::format("Lobby-{}-{}-{}.png", name, shape.name, Localization::CurrentCode());

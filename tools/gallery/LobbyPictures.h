@@ -1,5 +1,5 @@
-// The lobby as it is played: each of its views, with live fighters in its slots. Prints what is wrong with
-// them.
+// Draws each view of the lobby, with live fighters in its slots, and prints the faults that MenuFaults finds
+// in them. Returns false if a picture can't be drawn or saved.
 #pragma once
 
 #include "tests/ui/MenuStage.h"

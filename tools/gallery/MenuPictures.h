@@ -4,5 +4,5 @@
 
 #include <filesystem>
 
-// Draws every menu in every language; answers whether it could.
+// Draws every menu in every language. Returns false if a picture can't be drawn or saved.
 bool DrawMenus(const std::filesystem::path& folder, const MenuStage::Shape& shape);

@@ -53,16 +53,17 @@ void PutOn(const Hat& hat, GameObject& figure)
 
 namespace {
 
-// As round as it is from near, the body would swallow the eyes. And since we look at it from a little aside,
-// a face that stands so far out must come towards us, or a cheek hangs over the edge of a slim body.
+// Moves the face out of the body and towards the camera. At this short distance the round body would hide the
+// eyes, and since the camera looks slightly from the side, a cheek would stick out beyond the edge of a slim
+// body.
 void BringFaceNearer(const GameObject& figure)
 {
     for (const MeshRenderer* face : FacesOf(figure))
         face->gameObject().SetLocalPosition(face->gameObject().LocalPosition() + Vec3(-0.12f, 0.14f, -0.04f));
 }
 
-// What is drawn alike on black and on white is solid; what lets the white through is clear. It fills the
-// picture.
+// Cuts a figure out of its pictures on black and on white: pixels that are the same in both are opaque, and
+// the more they differ, the more transparent. The figure is scaled to fill a square of `side` pixels.
 Picture CutOut(const Picture& onBlack, const Picture& onWhite, int side)
 {
     auto cover = [&](int x, int y) {
@@ -84,7 +85,7 @@ Picture CutOut(const Picture& onBlack, const Picture& onWhite, int side)
     glm::ivec2 corner = (low + high) / 2 - reach;
     for (int y = 0; y < side; ++y) {
         for (int x = 0; x < side; ++x) {
-            std::array<int, 4> sum{}; // colours multiplied by alpha, then alpha
+            std::array<int, 4> sum{}; // premultiplied colours, then alpha
             int count = 0;
             for (int py = corner.y + y * 2 * reach / side; py < corner.y + (y + 1) * 2 * reach / side; ++py)
                 for (int px = corner.x + x * 2 * reach / side; px < corner.x + (x + 1) * 2 * reach / side;
@@ -118,7 +119,7 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
     auto take = [&](GameObject& figure, const std::string& name) {
         if (!name.starts_with(wanted))
             return figure.DestroyNow();
-        figure.SetRotation(TurnZ(90.0f)); // towards us
+        figure.SetRotation(TurnZ(90.0f)); // faces the camera
         world.Run(0.1);
         auto cutOut = [&](int side) {
             std::array<Picture, 2> on;
@@ -131,7 +132,7 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
         };
         cutOut(176).Save((folder / (name + ".png")).string());
         for (const char* star : {"happy-Avocado", "happy-Carrot", "happy-Donut"})
-            if (name == star) { // stands large on the title
+            if (name == star) { // shown large on the title screen
                 const float wide = std::exchange(camera.fieldOfView, camera.fieldOfView * 0.72f);
                 cutOut(400).Save((folder / ("large-" + name + ".png")).string());
                 camera.fieldOfView = wide;
@@ -141,7 +142,7 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
 
     for (const std::string& name : Template::AllNames()) {
         const Template& character = *Template::Find(name);
-        bool isPlayed = name == "BaseCharacter"; // a plain bun, for those without a body of their own
+        bool isPlayed = name == "BaseCharacter"; // a plain bun, for characters without a body of their own
         for (const Value& entry : character.Content()["components"].Items())
             isPlayed = isPlayed || !entry["fields"]["characterType"].AsText().empty();
         if (!isPlayed)
@@ -155,7 +156,7 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
         }
     }
 
-    // On a plain bun, so that one looks at the hat.
+    // Hats are shown on a plain bun, so that they stand out.
     for (const std::string& name : Library::Names("hat")) {
         const Hat hat = Hat::Named(name);
         const Template* bun = Template::Find("BaseCharacter");

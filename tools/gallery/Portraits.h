@@ -1,4 +1,5 @@
-// Pictures of every character and every hat for menus, cut out: content/menus/portraits holds them.
+// Draws the pictures of every character and hat that menus show. They have a transparent background, and are
+// kept in content/menus/portraits.
 #pragma once
 
 #include "engine/object/World.h"
@@ -10,11 +11,11 @@ class Device;
 class Painter;
 struct Hat;
 
-// Only what is to be seen of a template: its rules would ask for a whole match.
+// Makes an object with only the visible components of a template, since the others need a running match.
 GameObject& ShowFigure(const Template& wanted, GameObject* parent,
                        FacialExpression expression = FacialExpression::content);
 void PutOn(const Hat& hat, GameObject& figure);
 
-// Writes those whose name begins so into this folder: "hat-Crown", "happy-", or "" for all.
+// Writes the portraits whose name begins with `wanted` into the folder: "hat-Crown", "happy-", or "" for all.
 void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder,
                    std::string_view wanted);

@@ -19,7 +19,7 @@
 
 namespace {
 
-// One match of six, whose scores and winner are made up.
+// A match of six fighters with made-up scores and a made-up winner.
 class ScoreStage {
 public:
     ScoreStage(const std::filesystem::path& into, const MenuStage::Shape& screen, MatchPlan::Mode mode)
@@ -52,7 +52,8 @@ public:
         }
         ServerConfig::ins.mRemoteMode = true;
         ServerConfig::ins.mSelectModeTime = 60.0f;
-        UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)->ResetScores(); // with names
+        // Shows the names that the players have only now.
+        UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)->ResetScores();
     }
     void EndRound()
     {

@@ -1,4 +1,5 @@
-// The screens between a round's end and the next match, as a match leads to them.
+// Draws the screens from the scores of a round to the offer of a rematch, opened by the game as in a match.
+// Returns false if a picture can't be drawn or saved.
 #pragma once
 
 #include "tests/ui/MenuStage.h"

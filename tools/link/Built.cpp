@@ -1,4 +1,5 @@
-// The only file that is compiled with this checkout's paths: the others' objects are good for any.
+// The only file that is compiled with this checkout's paths, so that ccache can share all other objects
+// between checkouts.
 #include "tools/link/Built.h"
 
 const char* const Built::Server = SERVER_PROGRAM;

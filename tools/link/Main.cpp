@@ -1,4 +1,4 @@
-// Spoils the line between a client and a server on this machine:
+// Simulates a bad connection between a client and a server on this machine:
 //
 //     ./dev link --port 7502 --target 127.0.0.1:7402 --delay 0.1 --jitter 0.04
 #include "engine/data/Log.h"

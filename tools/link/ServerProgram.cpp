@@ -25,7 +25,7 @@ ServerProgram::ServerProgram(const std::string& program, std::vector<std::string
         throw std::runtime_error("There is no pipe for the server's ports");
     id = fork();
     if (id == 0) {
-        prctl(PR_SET_PDEATHSIG, SIGKILL); // also where this program is killed
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // ends the server even if this program is killed
         dup2(line[1], STDOUT_FILENO);
         if (std::freopen(log.c_str(), "a", stderr))
             execv(program.c_str(), words.data());
@@ -72,7 +72,8 @@ double ServerProgram::CpuSeconds() const
 {
     std::ifstream file(fmt::format("/proc/{}/stat", id));
     std::string text{std::istreambuf_iterator<char>(file), {}};
-    std::istringstream fields(text.substr(text.rfind(')') + 1)); // the name may hold anything
+    // The numbers follow the program's name, which is in brackets and may contain spaces.
+    std::istringstream fields(text.substr(text.rfind(')') + 1));
     std::string skipped;
     for (int i = 0; i < 11; ++i)
         fields >> skipped;

@@ -1,4 +1,4 @@
-// The game server as a program of its own, for tools and tests that want to measure or kill it.
+// Runs the game server as a process of its own, for tools and tests that measure or kill it.
 #pragma once
 
 #include "engine/Common.h"
@@ -7,20 +7,20 @@
 
 class ServerProgram {
 public:
-    // `options` are settings and their values, as on its command line. It takes free ports and is there when
-    // this returns; throws when it doesn't come up. What it logs goes into a file.
+    // Starts the server on free ports and waits until it is ready. Throws if it doesn't start. `options` are
+    // arguments for its command line; its log is appended to the file `log`.
     ServerProgram(const std::string& program, std::vector<std::string> options,
                   const std::string& log = "/dev/null");
     ~ServerProgram() { Kill(); }
     ServerProgram(const ServerProgram&) = delete;
     ServerProgram& operator=(const ServerProgram&) = delete;
 
-    void Kill();                   // at once, as when the power fails
-    double Stop();                 // as the operator does; answers how many seconds it took to end
-    void LimitFiles(size_t bytes); // as a full disk does: no file of its own grows beyond that
+    void Kill();                   // ends it at once, like a power failure
+    double Stop();                 // asks it to end, as an operator does; returns how many seconds that took
+    void LimitFiles(size_t bytes); // none of its files can grow beyond this, as if the disk were full
     double CpuSeconds() const;
 
-    std::string http; // the documents' address, with a slash at its end
+    std::string http; // URL with a slash at its end
     std::string login, gate;
 
 private:

@@ -15,7 +15,7 @@ public:
     SpoiltLink* link;
     std::weak_ptr<End> other;
     std::shared_ptr<int64_t> passed; // bytes, both ways
-    double lastLeaves = 0;           // nothing overtakes what was sent before it
+    double lastLeaves = 0;           // when the latest piece leaves; later ones can't overtake it
 
 protected:
     void OnClose(int) override
@@ -50,7 +50,7 @@ SpoiltLink::~SpoiltLink()
     }
 }
 
-// No bytes stand for the end of the connection, which takes its time too.
+// Empty `bytes` mean that the connection has ended. That is delayed like data.
 void SpoiltLink::Pass(End& from, std::string_view bytes)
 {
     const std::shared_ptr<End> to = from.other.lock();

@@ -1,5 +1,5 @@
-// A line as phones have it: it stands between a client and its server, delays what passes, and stalls or cuts
-// the connection at any byte.
+// Simulates a bad mobile connection: a proxy between a client and its server that delays the data, and can
+// stall or close the connection after a given number of bytes.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -9,9 +9,9 @@
 #include <deque>
 
 struct Spoils {
-    float delay = 0, jitter = 0; // seconds each way; the jitter comes on top, anew for each piece
-    int64_t stallAfter = -1;     // bytes both ways, from where on nothing passes any more; -1: never
-    int64_t cutAfter = -1;       // ... from where on the connection is gone
+    float delay = 0, jitter = 0; // seconds each way; for each piece a random part of the jitter is added
+    int64_t stallAfter = -1;     // bytes (sum of both ways) after which nothing passes any more; -1: never
+    int64_t cutAfter = -1;       // bytes after which the connection is closed; -1: never
     int seed = 1;
 
     FIELDS(Spoils, delay, jitter, stallAfter, cutAfter, seed)
@@ -19,14 +19,14 @@ struct Spoils {
 
 class SpoiltLink {
 public:
-    // Everybody who connects to this port of ours, 0 for any free one, talks to `target`.
+    // Listens on `port` (0: any free one) and forwards all connections to `target`.
     SpoiltLink(Network& network, int port, std::string target, Spoils spoils);
     ~SpoiltLink();
 
-    int port = 0; // 0: it can't be had
+    int port = 0; // the one that it listens on; 0 if that failed
     Spoils spoils;
 
-    // Lets pass what has waited long enough.
+    // Forwards the data whose delay is over. `now` is in seconds.
     void Update(double now);
 
 private:

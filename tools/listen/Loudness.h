@@ -1,5 +1,5 @@
-// How loud a sound is to the ear, in its strongest tenth of a second: all of it, and what a phone's speaker
-// leaves of it, which plays next to nothing below 250 Hz. Squares, as energies are.
+// Measures the loudness of a sound's strongest tenth of a second: of the whole sound, and of what a phone's
+// speaker plays of it, which is next to nothing below 250 Hz. Both are mean squares of the samples.
 #pragma once
 
 #include "engine/audio/Synth.h"

@@ -1,6 +1,6 @@
-// Writes what the game sounds like into .wav files, as its own mixer plays it: every sound, half a minute (or
-// `--seconds`) of each loop and each piece of music, and a minute of a match. Beside each name stand its
-// seconds, its peak and how loud a phone plays it.
+// Writes the game's sounds into .wav files, as its own mixer plays them: every sound, 30 seconds (or
+// `--seconds`) of each loop and each piece of music, and a minute of a match. Prints for each file its
+// length, its peak and its loudness on a phone.
 #include "app/MatchRunner.h"
 #include "engine/audio/Sound.h"
 #include "engine/data/ContentSources.h"
@@ -28,7 +28,8 @@ Recording Play(World& world, std::string_view path, double longest)
     Recording recording(FileName(path));
     Sounds& sounds = world.Get<Sounds>();
     const double end = world.clock.real + longest;
-    while (sounds.CountInstances() > 0) { // also while it fades: the next one's recording begins in silence
+    // Records until the sound has faded out, so that the next recording begins in silence.
+    while (sounds.CountInstances() > 0) {
         world.Frame(Frame);
         recording.Add(sounds.RenderLoopback(float(Frame)));
         if (!sound.IsPlaying() || world.clock.real >= end) {
@@ -46,7 +47,7 @@ Recording PlayMatch()
     MatchPlan plan;
     plan.fighters = 6;
     plan.includeTutorial = false;
-    plan.menus = MatchPlan::Menus::shown; // hurried, they would be cut off
+    plan.menus = MatchPlan::Menus::shown; // hurried menus would cut their sounds off
     runner.Begin(plan);
     Recording recording("match");
     for (int i = 0; i < 3600 && !runner.IsOver(); ++i) {

@@ -1,4 +1,4 @@
-// What the mixer plays, kept for a .wav file, and how loud a phone plays it.
+// Collects the mixer's output for a .wav file, and measures how loud a phone would play it.
 #pragma once
 
 #include "tools/listen/Loudness.h"
@@ -11,7 +11,7 @@ class Recording {
 public:
     explicit Recording(std::string called) : name(std::move(called)) {}
 
-    void Add(const std::vector<float>& heard) // left and right in turn
+    void Add(const std::vector<float>& heard) // samples of the left and right channel in turn
     {
         for (float sample : heard) {
             stereo.push_back(int16_t(std::lround(std::clamp(sample, -1.0f, 1.0f) * 32767.0f)));

@@ -1,4 +1,4 @@
-// A real client without picture or sound, whose human is played by a bot.
+// A real client without picture or sound, whose player is controlled by a bot.
 #include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
@@ -45,7 +45,7 @@ public:
             C2G_StartMatch{{}, 1, 0, GamerBundle{0, fmt::format("P{}", plan.number), plan.number * 3, 0}});
     }
 
-    // Each client gives it to all: nobody needs to be told.
+    // Every client gives the powerup to all fighters, so no message is needed.
     void GivePower() const
     {
         if (plan.power == PowerupType::None || !GameManager::IsPlaying())
@@ -55,7 +55,8 @@ public:
                 player->StartPowerup(plan.power);
     }
 
-    bool hasStarted = false, isToStart = false; // the first map is known
+    // Both become true when the first map is known, and isToStart false again when the match is started.
+    bool hasStarted = false, isToStart = false;
     void Tell(Glimpse& glimpse) const
     {
         glimpse.phase = int(phase);
@@ -76,7 +77,7 @@ protected:
             PlayerManager::Instance().setMyPlayer(*room->MyGamer);
             for (const GamerInfo& gamer : room->Gamers)
                 PlayerManager::Instance().AddPlayer(gamer);
-            return; // the lobby, which isn't open here, would lead him there first
+            return; // otherwise the lobby, which isn't open here, would react too
         }
         if (const auto* state = As<Actor_SyncGameState_Ntt>(kind, message)) {
             phase = ServerGameState(state->GameState);
@@ -104,7 +105,8 @@ protected:
         }
         const auto* kill = As<MP2C_Actor_Kill>(kind, message);
         const Player* victim = kill ? GameManager::Instance().getPlayer(kill->Killed) : nullptr;
-        const bool wasAlive = victim && !victim->IsDead(); // who came late is told again
+        // Only new deaths count: a client that joined late is told again of earlier ones.
+        const bool wasAlive = victim && !victim->IsDead();
         ServerConnection::OnMessage(kind, message);
         if (wasAlive)
             NoteDeath(victim);
@@ -132,10 +134,10 @@ private:
     ClientPlan plan;
     const Deafness* deafness;
     ServerGameState phase = ServerGameState::None;
-    std::array<int, Places> deaths{}, killers{}; // of the round
+    std::array<int, Places> deaths{}, killers{}; // in this round, by the victim's place
 };
 
-// A bot's, in place of thumbs.
+// Lets a bot control the player, and returns the bot.
 PlayerAI& GiveHands(Player& player)
 {
     player.Get<LocalController>()->playerInput = nullptr;
@@ -170,14 +172,15 @@ void StartMatch(const ClientPlan& plan)
         slot.userInfo = info;
     }
     settings.numPlayers = 1;
-    settings.numBots = 1; // or his bot's hands would find no way
+    settings.numBots = 1; // otherwise there is no path-finding for the bot that controls the player
     ui.uiLoadingOverlay = nullptr;
     ui.WaitForMatchStartThenClose(nullptr, false);
 
     GiveHands(GameManager::Instance().getMyPlayer());
 }
 
-// They join as somebody does who presses Start, and play whenever this client plays their fighters.
+// Lets further players join at this client, as if they pressed Start, until there are `people`. Their bots
+// are enabled only while this client simulates their fighters.
 void LetFriendsPlay(int people)
 {
     GameManager& game = GameManager::Instance();
@@ -214,7 +217,7 @@ void Meet(Seat::Event event, const Client& client)
     }
 }
 
-// Waits for its next frame; false once the match is over, or the tool has ended without a word.
+// Waits until the tool asks for the next frames. Returns false if the match is over or the tool has ended.
 bool IsWanted(Seat& seat)
 {
     timespec latest{};
@@ -233,7 +236,7 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
 {
     StoredFiles::ForThisRun stored;
     MatchRunner runner;
-    UIManager::Instance().PopAllMenus(); // the lobby would lead the room by itself
+    UIManager::Instance().PopAllMenus(); // otherwise the lobby would react to the room's messages
     for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
         random->Seed(plan.seed * 10 + plan.number);
     ServerConfig& online = ServerConfig::ins;

@@ -45,7 +45,8 @@ void Comparison::Look(double time, const Glimpses& glimpses)
         lately.clear();
         LookAtScores(glimpses);
     }
-    // What each client makes of the round is what it shows as play ends: the last blow may end it at once.
+    // A client's result of the round is what it shows in the first frame after play, because the last hit may
+    // end the round in the same frame.
     bool hasEnded = false;
     for (size_t i = 0; i < views.size(); ++i) {
         const bool isInPlay = glimpses[i]->state == int(GameState::Playing);
@@ -70,11 +71,12 @@ void Comparison::Forget(size_t client)
 
 void Comparison::Excuse()
 {
-    isWhole = wasWhole = hasAlwaysWatched = false; // he needn't have seen who died
+    isWhole = wasWhole = hasAlwaysWatched = false; // the client may not have seen all deaths
     since.clear();
 }
 
-// They count up for a while.
+// Compares on which fighter the circle wipe closes after the round, and the points on the scores. The points
+// count up for a while, so they may differ for some time.
 void Comparison::LookAtScores(const Glimpses& glimpses)
 {
     constexpr double longest = 2.0;
@@ -105,7 +107,7 @@ void Comparison::EndRound()
     for (size_t i = 1; i < views.size(); ++i) {
         const Glimpse& other = views[i].atEnd;
         if (!isWhole && first.round != other.round)
-            continue; // who was away may have missed it
+            continue; // a client that was away may have missed the round
         if (first.round != other.round)
             disagreements.push_back(
                 fmt::format("client 0 played round {}, client {} round {}", first.round, i, other.round));

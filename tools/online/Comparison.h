@@ -1,8 +1,8 @@
-// Looks at the same match on all of its clients, and notes where they differ for longer than the way between
-// them explains.
+// Compares the same match on all of its clients, and notes differences that last longer than the delay
+// between them explains.
 //
-// Comparison.cpp has rounds and what comes of them, ComparisonFighters.cpp who does what and where,
-// ComparisonThings.cpp all else in the arena.
+// By topic: Comparison.cpp (rounds and their results), ComparisonFighters.cpp (the fighters' state, positions
+// and acts), ComparisonThings.cpp (everything else in the arena).
 #pragma once
 
 #include "tools/online/Seat.h"
@@ -13,20 +13,21 @@
 
 class Comparison {
 public:
-    // Held up: what is told for a while may come all at once.
+    // `patience` is the time in seconds that a difference may last. `isHeldUp`: packets can be held up, so
+    // that the messages of some time arrive all at once.
     Comparison(size_t clients, double patience, bool isHeldUp)
         : views(clients), patience(patience), isHeldUp(isHeldUp)
     {}
 
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
-    void Forget(size_t client); // who has left
-    void Excuse();              // somebody misses some of the round
+    void Forget(size_t client); // call when a client has left
+    void Excuse();              // call while a client can't follow the round
     void Finish(const std::vector<const Glimpse*>& glimpses);
 
-    std::vector<std::string> disagreements; // a text for each, with round, fighter and what either side saw
-    float apartAtRest = 0.0f;               // the farthest that a copy stood from a fighter at rest
-    float offTrail = 0.0f;                  // ... and from where a moving one had just been
-    double longestRound = 0.0;              // seconds of play: does anything wait for somebody who is gone?
+    std::vector<std::string> disagreements; // one text for each difference
+    float apartAtRest = 0.0f;               // largest distance of a copy from its fighter at rest, in units
+    float offTrail = 0.0f;                  // largest distance of a copy from its fighter's recent path
+    double longestRound = 0.0;              // seconds of play; too long if the game waits for a lost client
 
 private:
     using Glimpses = std::vector<const Glimpse*>;
@@ -39,19 +40,20 @@ private:
         std::vector<Glimpse::Thing> things;
     };
     struct Shown {
-        int begun = 0; // on this client
+        int begun = 0; // times that the act has begun on this client
         int seen = 0, missed = 0;
-        std::deque<double> due; // when the owner did what may still be under way
+        std::deque<double> due; // times of the owner's acts that haven't been seen here yet
     };
     struct View {
-        Glimpse atEnd; // of the last round
+        Glimpse atEnd; // as the last round ended
         bool isInPlay = false;
         std::array<std::array<Shown, Glimpse::Acts>, Places> acts;
     };
 
     void Differ(int round, size_t place, const std::string& what);
-    void Say(const std::string& text, const std::string& about); // once in a round
-    // Whether something has differed for so many seconds.
+    // Notes `text`, once in a round for each `about`.
+    void Say(const std::string& text, const std::string& about);
+    // Whether the difference `what` has lasted for more than `longest` seconds. Call it in every frame.
     bool HasLasted(const std::string& what, bool differs, double longest);
 
     void LookAtFighter(size_t place, const Glimpses& glimpses);
@@ -65,21 +67,22 @@ private:
 
     std::vector<View> views;
     int lastRound = 0;
-    std::string lastLevel;        // which the next one doesn't play
-    bool isWhole = true;          // everybody saw the round
-    bool wasWhole = true;         // ... and the last one
-    bool hasAlwaysWatched = true; // ... and all before
+    std::string lastLevel;        // the next round must play another one
+    bool isWhole = true;          // all clients have followed the whole round
+    bool wasWhole = true;         // ... the round before
+    bool hasAlwaysWatched = true; // ... every round so far
     double now = 0.0, patience, playedFor = 0.0;
     bool isHeldUp;
-    std::map<std::string, double> since;         // what differs, and from when on
-    std::map<std::string, int> owned;            // what its owner's client showed then
-    std::set<std::string> told;                  // in this round
-    std::array<std::deque<Spot>, Places> trails; // where owners have been
+    std::map<std::string, double> since;         // current differences, and when each began
+    std::map<std::string, int> owned;            // last values on the owners' clients
+    std::set<std::string> told;                  // differences noted in this round
+    std::array<std::deque<Spot>, Places> trails; // recent positions of fighters on their owners' clients
     std::array<Spot, Places> rests{};
-    std::vector<std::deque<Frame>> lately; // discs that lay about, and blocks, client by client
+    std::vector<std::deque<Frame>> lately; // recent positions of dropped discs and of blocks, by client
     struct Apart {
         double since = 0.0;
         float least = 0.0f;
     };
-    std::array<std::array<Apart, Places>, Places> aparts{}; // of each copy, client by client
+    // How far each copy is from its fighter at rest, by client and place.
+    std::array<std::array<Apart, Places>, Places> aparts{};
 };

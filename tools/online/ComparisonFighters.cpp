@@ -31,7 +31,8 @@ void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
         const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
         const bool areAlive = !true_.isDead && !copy.isDead;
         auto compare = [&](const char* what, int own, int other, double longest, bool counts = true) {
-            // Who keeps changing is always ahead of his copies.
+            // Copies are always late for a value that keeps changing, so the time starts again with each
+            // change.
             const std::string key = fmt::format("{} {} {}", place, i, what);
             int& shown = owned.try_emplace(key, own).first->second;
             if (std::exchange(shown, own) != own)
@@ -46,12 +47,15 @@ void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
         compare("burning", true_.isOnFire, copy.isOnFire, patience, areAlive);
         compare("hidden", true_.isHidden, copy.isHidden, patience, areAlive);
         compare("disguised", true_.isDisguised, copy.isDisguised, patience, areAlive);
-        // He may dash away until he hears of his own fall, and that comes to the others later still.
+        // A fall begins on the owner's client when its message comes back from the server. Until then the
+        // fighter can dash away, and the others learn of that even later.
         compare("falling", true_.isFalling, copy.isFalling, 2.0 * patience, areAlive);
         compare("discs", true_.discs, copy.discs, patience, areAlive);
-        // Who takes it just before another hears so only from him.
+        // If two fighters take it at nearly the same time, the first one's client learns only from the second
+        // one's message who holds it.
         compare("golden disc", true_.golden, copy.golden, 2.0 * patience, areAlive);
-        // A shield taken as the old one breaks begins when the server has passed on its owner's word.
+        // If a fighter takes a new shield as the old one breaks, its copies get theirs only with the owner's
+        // next message.
         compare("powerups", true_.powerups, copy.powerups, 2.0 * patience, areAlive);
         compare("shielded", true_.isShielded, copy.isShielded, 2.0 * patience, areAlive);
     }
@@ -62,7 +66,7 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
 {
     const Glimpse::Fighter& fighter = glimpses[owner]->fighters[place];
     auto& trail = trails[place];
-    const double length = std::max(TrailLength, patience); // as late as a copy may be
+    const double length = std::max(TrailLength, patience); // a copy may be as late as that
     Spot& rest = rests[place];
     if (trail.empty() || Distance(rest.x, rest.y, fighter) > Still)
         rest = {now, fighter.x, fighter.y};
@@ -77,11 +81,12 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
         const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
         const std::string astray = fmt::format("{} {} astray", place, i);
         if (i == owner || !isFollowed || copy.isDead || copy.isSpawning) {
-            since.erase(astray); // what he began in one life doesn't last into the next
+            since.erase(astray); // a difference doesn't continue in the fighter's next life
             continue;
         }
         if (now - rest.since > patience) {
-            // What pushes a fighter may reach him a moment earlier there: only a place that lasts counts.
+            // On another client a push may reach the fighter slightly earlier, so only a distance that lasts
+            // counts.
             Apart& apart = aparts[i][place];
             const float distance = Distance(rest.x, rest.y, copy);
             if (apart.since < rest.since)
@@ -99,14 +104,14 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
         for (const Spot& spot : trail)
             nearest = std::min(nearest, Distance(spot.x, spot.y, copy));
         offTrail = std::max(offTrail, nearest);
-        // A dash or a push leads astray for a moment.
+        // A dash or a push may take the copy off the path for a moment.
         if (HasLasted(astray, nearest > Astray, patience + 0.3))
             Differ(glimpses[i]->round, place, fmt::format("client {} shows it where it has never been", i));
     }
 }
 
-// A fall, a death and a round's end overtake what their fighter did just before he heard of them: that is
-// lost, and rightly.
+// Counts how many of a fighter's acts the other clients have shown and missed. What a fighter did just before
+// a fall, a death or the end of the round may be lost, and doesn't count as missed.
 void Comparison::FollowActs(const Glimpses& glimpses)
 {
     for (size_t place = 0; place < Places; ++place)
@@ -132,7 +137,8 @@ void Comparison::FollowActs(const Glimpses& glimpses)
         }
 }
 
-// Two in a row may look like one: what counts is a habit.
+// Notes kinds of acts that a client has missed more often than shown. Single ones may be missing, since two
+// in a row can look like one.
 void Comparison::CountActs()
 {
     constexpr int few = 5;
@@ -144,7 +150,8 @@ void Comparison::CountActs()
                 missed += acts[act].missed;
             }
             const std::string_view name = NamesOf(Glimpse::Act())[act].first;
-            // A copy aims while it is told so: an aim that comes with its end is over before anybody looks.
+            // If packets are held up, the start and the end of an aim can arrive together, and then the copy
+            // never aims.
             const bool isOver = isHeldUp && act == size_t(Glimpse::Act::Aim);
             if (missed > few && missed > seen && !isOver)
                 Say(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, seen + missed),

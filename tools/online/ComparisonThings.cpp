@@ -4,7 +4,8 @@ namespace {
 
 using Thing = Glimpse::Thing;
 
-// Units. What moves is a moment ahead somewhere.
+// Returns the distance in units that may lie between a thing's positions on two clients. Moving things are
+// always slightly ahead on one of them.
 float MayBeApart(Thing::Kind kind)
 {
     switch (kind) {
@@ -18,14 +19,15 @@ float MayBeApart(Thing::Kind kind)
 
 constexpr float Nowhere = 1e3f;
 
-// Levers that are hit again and again keep a block ahead, as blows do a disc.
+// Whether players can keep moving the thing, so that one client stays ahead of the other: discs by hitting
+// them, blocks by hitting their levers.
 bool IsKnockedAbout(const Thing& thing)
 {
     return thing.kind == Thing::Kind::Disc || thing.kind == Thing::Kind::GoldenDisc ||
            thing.kind == Thing::Kind::Block;
 }
 
-// How far its counterpart is.
+// Returns the distance to the nearest thing of the same kind and name; Nowhere if there is none.
 float Nearest(const Thing& thing, std::span<const Thing> others)
 {
     float nearest = Nowhere;
@@ -84,8 +86,8 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
     for (const Thing& thing : glimpses[here]->Things())
         if (!IsKnockedAbout(thing))
             find(thing, Nearest(thing, glimpses[there]->Things()), patience + 0.5);
-    // One that slides, is struck or called back is a moment ahead on one of them: it must come by there. As a
-    // round begins there is nothing yet to compare with.
+    // Things that players move are slightly ahead on one of the clients. So their position of a moment ago is
+    // compared with all recent ones on the other client. When a round begins there are too few of them yet.
     const std::deque<Frame>& frames = lately[here];
     const std::vector<Thing> none;
     const bool isYoung = now - frames.front().time < 1.9 * patience;
@@ -93,7 +95,7 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
         float nearest = Nowhere;
         for (const Frame& frame : lately[there])
             nearest = std::min(nearest, Nearest(thing, frame.things));
-        // Somebody may take one as soon as it comes to him, and the word of that has as long a way back.
+        // A player may take a disc as soon as it arrives, and the message about that takes as long again.
         find(thing, nearest, std::max(patience + 0.5, 2.0 * patience));
     }
     std::erase_if(since,

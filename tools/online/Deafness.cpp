@@ -17,7 +17,7 @@ constexpr Deafness An(std::string_view name, BrocastType type, std::string_view 
     return {name, sign, mode, C2C_Actor_Brocast::opcode, int(type), later, power};
 }
 
-// Of all else the next message makes up for a lost one, or nothing but a feeling is missed.
+// The other kinds aren't listed: the next message makes up for a lost one, or only an effect is missing.
 constexpr Deafness kinds[] = {
     {"position", "never been", Death, MP2C_Actor_SyncPR_Ntt::opcode},
     {"death", "dead", Death, MP2C_Actor_Kill::opcode},
@@ -87,5 +87,5 @@ bool Deafness::IsTo(const MessageKind& kind, const void* message) const
         return !IsOwn(taken->UserId);
     if (const auto* golden = As<C2C_Actor_SwitchGoldState>(kind, message))
         return !IsOwn(golden->UserID);
-    return true; // places: only copies listen to them
+    return true; // positions are applied to copies only
 }

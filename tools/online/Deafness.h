@@ -1,5 +1,5 @@
-// One kind of message that a client ignores, as far as it is about others' fighters: whoever compares the
-// clients has to notice.
+// A kind of message that a client ignores if it is about another client's fighter. The comparison of the
+// clients must notice that.
 #pragma once
 
 #include "app/MatchRunner.h"
@@ -8,15 +8,15 @@
 
 struct Deafness {
     std::string_view name;
-    std::string_view sign; // a word of what the comparison has to say then
-    MatchPlan::Mode mode;  // in which it is missed soon
+    std::string_view sign; // a word that the comparison's text must contain then
+    MatchPlan::Mode mode;  // in which the difference shows soon
     int opcode;
-    int type = 0;                          // of the fighter's action, where the message is one
-    int later = 0;                         // added to the seed, for a match in which it is missed soon
-    PowerupType power = PowerupType::None; // that all have, or it would seldom be said
+    int type = 0;  // BrocastType, if the message is a C2C_Actor_Brocast
+    int later = 0; // added to the seed, for a match in which the difference shows soon
+    PowerupType power = PowerupType::None; // given to all fighters, if the message would be rare without it
 
     static std::span<const Deafness> All();
-    static const Deafness& Find(std::string_view name); // throws when there is none
+    static const Deafness& Find(std::string_view name); // throws if there is none
 
     bool IsTo(const MessageKind& kind, const void* message) const;
 };

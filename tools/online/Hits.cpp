@@ -34,7 +34,8 @@ void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
     std::erase_if(open, [&](Hit& hit) {
         const Glimpse* owner = owners[hit.victim];
         if (owner && owner->fighters[hit.victim].isDead) {
-            seen -= owner->fighters[hit.victim].killer != int(hit.attacker); // another was quicker
+            // A hit doesn't count if somebody else killed the victim first.
+            seen -= owner->fighters[hit.victim].killer != int(hit.attacker);
             return true;
         }
         hit.isDodged |= owner && !owner->fighters[hit.victim].isOpen && now - hit.at < told;

@@ -1,19 +1,21 @@
-// Of the swings or throws that hit on the attacker's own screen, how many the other survives: his client
-// judges, by what it shows. The fewer, the truer stand the copies.
+// Counts the swings or throws that hit on the attacker's own client, and how many of them the victim
+// survives: the victim's client decides, by what it shows itself. The fewer survive, the more accurate are
+// the copies' positions.
 #pragma once
 
 #include "tools/online/Seat.h"
 
 class Hits {
 public:
-    // Seconds from the hit until its victim hears of it, and until he can have died.
+    // `told` is the time in seconds from a hit until the victim's client knows of it, `longest` the time
+    // after which the victim has survived.
     Hits(Glimpse::Act act, int Glimpse::Fighter::*touched, double told, double longest)
         : act(act), touched(touched), told(told), longest(longest)
     {}
     void Look(double now, const std::vector<const Glimpse*>& glimpses);
 
     int seen = 0, survived = 0;
-    int dodged = 0; // of the survived: he dashed, swung or was shielded in time
+    int dodged = 0; // survived since the victim dashed, swung or was shielded in time
 
 private:
     struct Hit {
@@ -21,9 +23,9 @@ private:
         size_t attacker, victim;
         bool isDodged = false;
     };
-    std::vector<Hit> open; // nobody has died of it yet
+    std::vector<Hit> open; // hits whose victims may still die
     struct Attempt {
-        int number, touched; // whom it has touched so far: once counts
+        int number, touched; // places that it has touched so far, as bits: each counts once
     };
     std::array<Attempt, Places> attempts{};
     Glimpse::Act act;

@@ -45,7 +45,7 @@ bool IsOpen(const Player& player)
            !player.IsAttacking();
 }
 
-// Places of the defenceless whom it touches, as bits.
+// Returns the places, as bits, of the opponents that `blade` touches and that can be hit.
 int StruckBy(const Player& attacker, const Collider& blade)
 {
     int places = 0;
@@ -134,7 +134,8 @@ void Look::AtFighters(Glimpse& glimpse)
             glimpse.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
 
         Doing& doing = doings[place];
-        // A lunge that meets another and a disc that is caught are over at once, before anybody looks.
+        // A swing can end in the frame in which it begins, if its lunge meets another one, and so can a
+        // throw, if the disc is caught. So lunges and the number of throws are checked too.
         const bool lunges = !std::exchange(doing.isLunging, player->isLunging) && player->isLunging;
         const bool throws = std::exchange(doing.throws, player->metadata.Throws) < player->metadata.Throws;
         const std::array<bool, Glimpse::Acts> now{player->IsDashing(), player->IsAttacking() || lunges,
@@ -173,7 +174,7 @@ void Look::AtThings(Glimpse& glimpse)
     const Level* level = levels.level;
     if (!level)
         return;
-    // What turns is told by a point far out.
+    // A point away from the centre is compared, so that a wrong rotation shows too.
     constexpr float arm = 5.0f;
     int name = 0;
     for (MovingObstacle* block : level->allMovingObstacles)

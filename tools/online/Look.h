@@ -1,4 +1,4 @@
-// What one client shows at this moment.
+// Writes into a Glimpse what this client shows at the moment.
 #pragma once
 
 #include "tools/online/Seat.h"

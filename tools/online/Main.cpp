@@ -1,14 +1,16 @@
-// Plays whole online matches between real clients and our server, each client in a process of its own, and
-// compares what they show. Everybody lives in the tool's time, frame by frame: it runs as fast as the machine
-// can, and what is under way takes as long as the options say.
+// Plays whole online matches with real clients and the real server, and compares what the clients show. Each
+// client is a process of its own. The tool controls the clock of all of them, frame by frame, so that a match
+// runs as fast as the machine can, while messages still take as long as the options say.
 //
 //     ./dev online --clients 2 --matches 5 --mode golden --delay 100 --jitter 40 --seed 7
 //
-// One line of JSON for each match. The status is 1 when clients disagreed or a match didn't end.
+// Prints one line of JSON for each match. The exit status is 1 if clients showed different things or a match
+// didn't end.
 //
-// With --ignore and a kind of message the last client is deaf to what others' fighters do in this way, and
-// the match ends when that shows. "all" tries one kind after another; without a name they are listed. The
-// status is 1 if any went unnoticed. Several processes may share them: --part 2 --parts 3.
+// With --ignore and a kind of message, the last client ignores such messages about other clients' fighters,
+// and the match ends as soon as the comparison notices. "all" tries one kind after another; --ignore without
+// a name lists them. The exit status is 1 if a kind wasn't noticed. Several processes can share the kinds:
+// --part 2 --parts 3.
 #include "app/MatchRunner.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Log.h"
@@ -31,22 +33,23 @@ constexpr double Step = 1.0 / 60.0;
 
 struct OnlineOptions {
     int clients = 2, matches = 1, seed = 1;
-    int friends = 1; // who play on each client; all but the first while it is host
+    int friends = 1; // players at each client; all but the first play only while it is the host
     MatchPlan::Mode mode = MatchPlan::Mode::death;
     float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
-    float held = 0.0f;                    // of 100 packets, so many are held up
-    float heldSeconds = 0.5f;             // for so long
-    float maxSeconds = 3600.0f;           // of a match
-    float leaveAfter = 0.0f;              // seconds, then the first client is gone; 0: everybody stays
-    bool trouble = false;                 // somebody leaves, hangs or sleeps for a while, as the seed says
-    std::string ignore;                   // what the last client doesn't hear
-    int part = 1, parts = 1;              // of the kinds to ignore
+    float held = 0.0f;                    // percentage of packets that are held up
+    float heldSeconds = 0.5f;             // how long they are held up
+    float maxSeconds = 3600.0f;           // after which a match is given up
+    float leaveAfter = 0.0f;              // seconds until the first client is killed; 0: never
+    bool trouble = false;    // a client is killed, leaves, hangs or sleeps for a while, depending on the seed
+    std::string ignore;      // kind of message that the last client ignores
+    int part = 1, parts = 1; // which of how many parts of the kinds to try
 
     FIELDS(OnlineOptions, clients, matches, seed, friends, mode, delay, jitter, held, heldSeconds, maxSeconds,
            leaveAfter, trouble, ignore, part, parts)
 };
 
-// What befalls one client, in whatever phase of the match the seed says.
+// A problem of one client, such as a crash or a pause. The seed selects the client, the problem and the phase
+// of the match.
 class Trouble {
 public:
     explicit Trouble(const OnlineOptions& options)
@@ -68,7 +71,7 @@ public:
             delay = chance.Range(0.0f, phase == InGame ? 8.0f : 1.5f);
         }
     }
-    // The phase is the one that the client has heard of.
+    // Starts the problem when its phase has come. `heard` is the latest phase that the client knows of.
     void Watch(double now, ServerGameState heard)
     {
         if (kind != Kind::None && !begin && now > earliest &&
@@ -88,11 +91,11 @@ public:
     {
         if (!HasBegun(now))
             return false;
-        // Who falls asleep hears of it in a last frame.
+        // A client that goes into the background is told so in one last frame.
         const bool isKept = kind == Kind::Hangs || (kind == Kind::Sleeps && now > *begin + Step);
         return isKept && now < *begin + Away;
     }
-    // Until it has caught up, a client that was away shows what was.
+    // Whether the client is away, or may still show an old state after that.
     bool IsCatchingUp(double now) const
     {
         return HasBegun(now) && !IsLeaving(now) && now < *begin + Away + 5.0;
@@ -104,7 +107,7 @@ public:
         return begin ? fmt::format("client {} {} at {:.1f} s", client, names[int(kind)], *begin) : Value();
     }
 
-    // What the client is told of it, once.
+    // Returns what the client must be told of the problem now. Returns each event only once.
     Seat::Event Tell(double now)
     {
         if (!HasBegun(now) || (kind != Kind::Sleeps && kind != Kind::Leaves))
@@ -122,13 +125,14 @@ private:
     static constexpr double Away = 10.0, Farewell = 1.0; // seconds
 
     Kind kind = Kind::None;
-    ServerGameState phase = ServerGameState::None; // any
+    ServerGameState phase = ServerGameState::None; // None: any phase
     double earliest = 0.0, delay = 0.0;
     std::optional<double> begin;
     bool isTold = false, hasWoken = false;
 };
 
-// Bytes on their way. They arrive in order, each piece after its own delay.
+// The data under way in one direction between a client and the server. It arrives in order, each piece after
+// a random delay.
 class Way {
 public:
     void Put(std::string_view bytes, double now, const OnlineOptions& options, Random& chance)
@@ -205,7 +209,7 @@ public:
 
     Seat* seat = nullptr;
     pid_t process = 0;
-    std::shared_ptr<Line> gate; // the server's end
+    std::shared_ptr<Line> gate; // the server's end of the connection
     Way up, down;
     double lastFrame = 0.0;
 };
@@ -215,8 +219,9 @@ Settings ServerSettings(const OnlineOptions& options, const std::filesystem::pat
     Settings settings;
     settings.data = folder;
     settings.seed = options.seed;
-    settings.userIdOffset = 1000; // so that nobody mixes up users and accounts
-    settings.matchWait = options.held > 0.0f ? 1.0f + 3.0f * options.heldSeconds : 1.0f; // for all of them
+    settings.userIdOffset = 1000; // so that confusing user ids with account ids causes errors
+    // Long enough for all clients to be there, even if their packets are held up.
+    settings.matchWait = options.held > 0.0f ? 1.0f + 3.0f * options.heldSeconds : 1.0f;
     settings.loneWait = settings.matchWait;
     settings.modeVoteTime = settings.teamSelectTime = 2.0f;
     return settings;
@@ -243,14 +248,15 @@ Value PlayMatch(const OnlineOptions& options)
                           0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 +
                                         (options.held > 0.0f ? double(options.heldSeconds) : 0.0)),
                           options.held > 0.0f);
-    // To the victim, whose client judges, and from there to the server and back.
+    // `told` is how long an attack takes to reach the victim's client, which decides about the hit, and
+    // `judged` also includes the way of the death back to the other clients.
     const double told = 2.0 * double(options.delay + options.jitter) / 1000.0;
     const double judged = std::max(1.0, 0.4 + 2.0 * told);
     Hits swings(Glimpse::Act::Swing, &Glimpse::Fighter::cut, told, judged);
     Hits throws(Glimpse::Act::Throw, &Glimpse::Fighter::pierced, told, judged);
     std::vector<const Seat*> watched;
     std::vector<const Glimpse*> glimpses;
-    // What a client says comes to another no sooner than this.
+    // How many frames the clients can play before a message from one of them can reach another.
     const int ahead = std::clamp(int(double(options.delay) / 1000.0 / Step), 1, Seat::Most);
     double now = 0.0;
     Trouble trouble(options);
@@ -394,7 +400,7 @@ int main(int count, char** words)
         OnlineOptions options;
         std::span<const char* const> rest(words + 1, size_t(count - 1));
         if (!rest.empty() && std::string_view(rest.back()) == "--ignore")
-            Deafness::Find(""); // tells what there is
+            Deafness::Find(""); // throws, with a list of the names
         ReadOptions(options, rest);
         if (options.clients < 1 || options.clients > Places)
             throw std::runtime_error("A room has 1 to 6 clients");

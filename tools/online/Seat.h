@@ -1,6 +1,6 @@
-// What one client and the tool share: memory that both see. The tool lets the client play, passes on
-// what it says, and looks at its arena. Several frames at once, as long as nothing can arrive meanwhile that
-// isn't under way already: to wait for each other takes longer than to play.
+// The memory that the tool shares with the process of one client. The tool lets the client play some frames,
+// passes on its messages, and compares what its arena shows. Several frames are played at once, since waiting
+// for each other takes longer than playing, but never more than the shortest time that a message takes.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -10,7 +10,7 @@
 
 constexpr int Places = 6;
 
-// The arena as a client shows it. Fighters stand at their room's places.
+// The arena as one client shows it. A fighter's index is its place: its player's index in the online room.
 struct Glimpse {
     enum class Act { Dash, Swing, Aim, Throw, Fall, Jump };
     static constexpr int Acts = 6;
@@ -18,37 +18,37 @@ struct Glimpse {
     struct Fighter {
         bool isThere, isDead, isOwn, isSpawning;
         float x, y;
-        int discs, powerups, total; // total: of his score row
-        int deaths, killer;         // in this round; place of whoever did the last one
+        int discs, powerups, total; // total: score of its row
+        int deaths, killer;         // deaths in this round; place of the last killer, -1: nobody
         bool isFrozen, isOnFire, isShielded, isDisguised, isFalling, isHidden;
-        bool isOpen;                 // to a blow: he neither dashes nor swings, and nothing shields him
-        int golden;                  // GoldenDiscState; who has let go of the disc has it no more
-        int cut, pierced;            // places of those whom his swing and his discs touch, as bits
-        std::array<int, Acts> begun; // how often he has done what, in the whole match
-        char praise[256];            // after the match
+        bool isOpen;                 // can be hit: not dashing, swinging, shielded or invulnerable
+        int golden;                  // GoldenDiscState, but No instead of IsDropped
+        int cut, pierced;            // places of the opponents that its swing and its discs touch, as bits
+        std::array<int, Acts> begun; // how often each act has begun in the whole match
+        char praise[256];            // names of its awards; empty before the match is over
     };
-    // What lies, stands or moves in the arena.
+    // Anything else in the arena that clients must show alike.
     struct Thing {
         enum class Kind { Disc, GoldenDisc, Powerup, Block, Tile, Scenery, Boundary };
         Kind kind;
-        int name;   // the same on all clients; of a disc: its owner's place
-        int number; // tells it from others of this name, on this client
+        int name;   // the same on all clients; for a disc, its owner's place
+        int number; // distinguishes things with the same name on this client
         float x, y;
     };
 
     int round;      // 1 is the first
     int state;      // GameState
-    int phase;      // ServerGameState that it last heard of
-    bool isSettled; // the server counts the round no more
+    int phase;      // the last ServerGameState that it received
+    bool isSettled; // the server has told it that the round is over
     bool isOver;
     int winner; // place, or team; -1 while there is none
-    int best;   // whom the last screen crowns: his place
+    int best;   // place of the best player on the last screen
     char title[64];
     char level[64];
     std::array<Fighter, Places> fighters;
-    int focus;                      // onto whom the round's end closes: his place; -1: nobody; -2: not yet
-    std::array<int, Places> points; // that the scores between rounds show, by place or team; -1: none
-    int goldenDiscs;                // that somebody holds, or that are anywhere else
+    int focus; // place of the fighter on whom the circle wipe closes after the round; -1: nobody; -2: not yet
+    std::array<int, Places> points; // on the scores between rounds, by place or team; -1: none
+    int goldenDiscs;                // number of them, held by fighters or in the arena
     size_t thingCount;
     std::array<Thing, 256> things;
 
@@ -59,8 +59,8 @@ ENUM_NAMES(Glimpse::Thing::Kind, Disc, GoldenDisc, Powerup, Block, Tile, Scenery
 
 struct Seat {
     static constexpr size_t Room = 1 << 20;
-    static constexpr int Most = 4;                    // frames at once
-    enum class Event { None, Sleeps, Wakes, Leaves }; // Sleeps: the app goes to the background
+    static constexpr int Most = 4;                    // frames that can be played at once
+    enum class Event { None, Sleeps, Wakes, Leaves }; // Sleeps: the app goes into the background
 
     struct Frame {
         double passed; // real seconds since the last one
@@ -72,11 +72,11 @@ struct Seat {
     };
 
     sem_t play, played;
-    int tool;    // its process
-    bool isLast; // the client ends
-    Event event; // befalls it now
-    int64_t key; // to the gate
-    int count;   // of frames to play
+    int tool;    // process id of the tool
+    bool isLast; // the client must exit
+    Event event; // happens to the client in the next frame
+    int64_t key; // for the client's login at the gate
+    int count;   // number of frames to play
     Frame frames[Most];
 
     const Glimpse& Latest() const { return frames[std::max(count, 1) - 1].glimpse; }
@@ -85,10 +85,11 @@ struct Seat {
 struct ClientPlan {
     int mode;
     int seed;
-    int number;         // of this client
-    int friends;        // who play on it, the first included
-    std::string ignore; // a kind of message that it doesn't hear: see Deafness.h
-    PowerupType power;  // that all fighters have
+    int number;         // of this client, from 0
+    int friends;        // number of players at this client
+    std::string ignore; // kind of message that it ignores, see Deafness.h; empty: none
+    PowerupType power;  // given to all fighters
 };
-// Plays one match in this process, as the seat says, until the match is over or the tool is gone.
+// Plays one match in this process, driven by the tool through `seat`. Returns when the tool says so or has
+// ended.
 void PlayAsClient(Seat& seat, const ClientPlan& plan);

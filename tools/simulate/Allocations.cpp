@@ -13,7 +13,7 @@ uint64_t CountAllocations()
     return allocations;
 }
 
-#ifndef __SANITIZE_ADDRESS__ // the sanitizer has its own
+#ifndef __SANITIZE_ADDRESS__ // the sanitizer replaces these operators itself
 void* operator new(size_t size)
 {
     ++allocations;

@@ -1,4 +1,4 @@
-// For programs that count how often memory is asked for: linking Allocations.cpp makes every `new` count.
+// Counts memory allocations: a program that links Allocations.cpp gets a `new` that counts its calls.
 #pragma once
 
 #include <cstdint>

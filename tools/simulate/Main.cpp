@@ -1,7 +1,8 @@
-// Plays whole matches between bots as fast as one core can, without picture or sound, and prints what each
-// came to: one JSON object a line. Equal seeds and options give equal lines but for `wallSeconds`.
+// Plays whole matches between bots at full speed, without picture or sound, and prints the result of each as
+// one line of JSON. The same seed and options give the same line, except for `wallSeconds`.
 //
-// Wild ones look for faults: whatever goes wrong is told with the seed that plays it again.
+// With `--wild true` the matches look for faults, see WildMatch.h. Each fault is printed with the seed that
+// reproduces it.
 #include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
 #include "tools/simulate/Allocations.h"

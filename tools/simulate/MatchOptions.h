@@ -1,4 +1,4 @@
-// The options that say which matches a tool plays: ./dev simulate and ./dev film share them.
+// Command-line options that select the matches to play. ./dev simulate and ./dev film share them.
 #pragma once
 
 #include "app/MatchRunner.h"
@@ -9,12 +9,13 @@ struct MatchOptions {
     double maxSeconds = 3600.0;
 };
 
-// An option that only one tool has: its name, what follows it, and where its word goes.
+// An option that only one tool has: its name, its line in the help text, and where to store its value.
 struct OwnOption {
     std::string_view name, help;
     std::string* word;
 };
 
-// Leaves the program with one clear line and status 2 when something is wrong, with status 0 after --help.
+// Reads the options. Exits with an error message and status 2 if one is wrong, and with status 0 after
+// --help.
 MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words,
                               std::span<const OwnOption> own = {});

@@ -1,4 +1,5 @@
-// Matches by rules that nobody would choose, among people who pause, stall and leave in the worst frames.
+// Looks for faults in matches with random rules. They are paused, stalled and left at random moments, most
+// often when something has just begun or ended.
 #pragma once
 
 #include "app/MatchRunner.h"
@@ -8,17 +9,18 @@
 
 class WildMatch {
 public:
-    // Draws everything else in the plan from its seed.
+    // Fills in the rest of the plan at random, from its seed.
     explicit WildMatch(MatchPlan& plan);
 
-    // One whole match, after others that are left halfway. What goes wrong is told at once, with the seed.
+    // Plays up to two matches that are left early, and then a whole one. Faults are printed at once, with the
+    // seed.
     MatchReport Play();
 
     bool isSound = true;
 
 private:
     void LeaveHalfway();
-    bool Frame(); // true: a bad one, in which something has just begun or ended
+    bool Frame(); // whether the match's state or the number of living players changed
     bool HasSomethingChanged();
     void Expect(bool isTrue, std::string_view complaint);
 
