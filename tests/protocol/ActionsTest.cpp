@@ -18,7 +18,7 @@ C2C_Actor_Brocast Message(int type, Ints ints, Floats floats)
 
 } // namespace
 
-TEST(Actions, TravelInTheAgreedPlaces)
+TEST(Actions, AreEncodedInTheAgreedFields)
 {
     Ints counts(44);
     counts.front() = 3;
@@ -115,7 +115,7 @@ TEST(Actions, TravelInTheAgreedPlaces)
     }
 }
 
-TEST(Actions, ALeverIsFlippedAlsoByWhoDoesNotSayWhen)
+TEST(Actions, LeverSwitchesMayLackTheirTime)
 {
     std::optional<FighterAction> read = FighterAction::Read(Message(10, {4}, {}));
     ASSERT_TRUE(read);
@@ -125,7 +125,7 @@ TEST(Actions, ALeverIsFlippedAlsoByWhoDoesNotSayWhen)
     EXPECT_TRUE(again.FParams.empty());
 }
 
-TEST(Actions, NoFighterDoesAreRefused)
+TEST(Actions, WithImpossibleValuesAreRefused)
 {
     const C2C_Actor_Brocast table[] = {
         Message(0, {1, 1, 1}, {1, 1, 1}),                       // there is no type 0
@@ -145,7 +145,7 @@ TEST(Actions, NoFighterDoesAreRefused)
         EXPECT_FALSE(FighterAction::Read(message)) << message.Type;
 }
 
-TEST(Deaths, TravelInTheAgreedPlaces)
+TEST(Deaths, AreEncodedInTheAgreedFields)
 {
     const struct {
         Death death;

@@ -124,17 +124,17 @@ std::string BodyOf(const Message& message)
 
 } // namespace
 
-TEST(Messages, EveryKindKeepsToTheProtocol)
+TEST(Messages, EachKindMatchesTheProtocolTable)
 {
     for (auto& [name, row] : Protocol()) {
         const MessageKind* kind = MessageKind::Find(row.opcode);
-        EXPECT_EQ(kind ? kind->name : "nothing", name) << "is number " << row.opcode;
+        EXPECT_EQ(kind ? kind->name : "nothing", name) << "has opcode " << row.opcode;
     }
     for (int none : {-1, MessageKind::LastOpcode + 1})
         EXPECT_FALSE(MessageKind::Find(none)) << none;
     Random random(7);
     for (const MessageKind* kind : MessageKind::All()) {
-        EXPECT_EQ(MessageKind::Find(kind->opcode)->name, kind->name) << "both are number " << kind->opcode;
+        EXPECT_EQ(MessageKind::Find(kind->opcode)->name, kind->name) << "both have opcode " << kind->opcode;
         ASSERT_TRUE(Protocol().contains(std::string(kind->name)))
             << kind->name << " lacks its row in ProtocolTable.h";
         const Row& row = RowOf(*kind);
@@ -144,7 +144,7 @@ TEST(Messages, EveryKindKeepsToTheProtocol)
         for (const Field& field : row.fields)
             EXPECT_NE(dump.find(field.name + ": "), std::string::npos) << kind->name << " " << field.name;
 
-        EXPECT_EQ(ThereAndBack(*kind, ""), "") << kind->name << ": something of the last message is left";
+        EXPECT_EQ(ThereAndBack(*kind, ""), "") << kind->name << ": values of the previous message are left";
     }
 }
 
@@ -164,7 +164,7 @@ TEST(Messages, UnknownFieldsAreSkipped)
     }
 }
 
-TEST(Messages, DamagedBodiesAreRefusedOrReadAsWhatTheySay)
+TEST(Messages, DamagedBodiesAreRefusedOrReadConsistently)
 {
     Random random(9);
     int refused = 0;
@@ -195,7 +195,7 @@ TEST(Messages, DamagedBodiesAreRefusedOrReadAsWhatTheySay)
 }
 
 // Bytes that the server is known to send or to understand.
-TEST(Messages, KnownBytes)
+TEST(Messages, HaveTheExpectedBytes)
 {
     C2R_HeartBeat beat;
     beat.RpcId = 1;
@@ -236,7 +236,7 @@ TEST(Messages, ARecordThatWasNotSentReadsAsDefaults)
     EXPECT_EQ(readScores.BattleInfos.size(), 3u);
 }
 
-TEST(Messages, LogsLearnNoSecrets)
+TEST(Messages, SecretsAreNotLogged)
 {
     R2C_Login login;
     login.Address = "10.0.0.1:2000";

@@ -57,7 +57,7 @@ struct NetworkTest : testing::Test {
 
 } // namespace
 
-TEST_F(NetworkTest, WhatIsSentBeforeTheLineIsUpArrivesInOrder)
+TEST_F(NetworkTest, MessagesSentBeforeTheConnectionIsUpArriveInOrder)
 {
     Join();
     bool isAnswered = false;
@@ -70,7 +70,7 @@ TEST_F(NetworkTest, WhatIsSentBeforeTheLineIsUpArrivesInOrder)
     EXPECT_EQ(server->names.back(), "last");
 }
 
-TEST_F(NetworkTest, BothEndsHearOfTheEnd)
+TEST_F(NetworkTest, ClosingIsReportedAtBothEnds)
 {
     Join();
     bool isOver = false;
@@ -86,7 +86,7 @@ TEST_F(NetworkTest, BothEndsHearOfTheEnd)
     EXPECT_TRUE(isOver);
 }
 
-TEST_F(NetworkTest, AddressesThatLeadNowhereCloseTheLineLater)
+TEST_F(NetworkTest, InvalidAddressesCloseTheConnectionLater)
 {
     for (const char* address : {"", "127.0.0.1", "localhost:80", "127.0.0.1:99999", "127.0.0.1:1"}) {
         auto nowhere = std::make_shared<End>();
@@ -97,20 +97,20 @@ TEST_F(NetworkTest, AddressesThatLeadNowhereCloseTheLineLater)
     EXPECT_EQ(network.Listen("nowhere", [] { return nullptr; }), 0);
 }
 
-TEST_F(NetworkTest, WhoTakesNothingIsClosedAndTheOthersAreServed)
+TEST_F(NetworkTest, ClientsThatNeverReadAreDisconnectedAndOthersServed)
 {
-    // A client that never reads, so that the replies to its requests pile up.
-    struct Deaf : End {
+    // A client that never reads, so that the messages to it pile up.
+    struct NonReader : End {
         void Receive(std::string_view) override {}
     };
     Join();
     ASSERT_TRUE(Until([&] { return server != nullptr; }));
     const std::shared_ptr<End> good = server;
-    Network deafNetwork;
+    Network nonReadersNetwork;
     int port = network.Listen("127.0.0.1:0", [this] { return server = std::make_shared<End>(); });
-    auto deaf = std::make_shared<Deaf>();
-    deafNetwork.Connect(deaf, fmt::format("127.0.0.1:{}", port));
-    deafNetwork.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(50));
+    auto nonReader = std::make_shared<NonReader>();
+    nonReadersNetwork.Connect(nonReader, fmt::format("127.0.0.1:{}", port));
+    nonReadersNetwork.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(50));
     ASSERT_TRUE(Until([&] { return server != good; }));
 
     EXPECT_TRUE(Until([&] {
@@ -124,31 +124,31 @@ TEST_F(NetworkTest, WhoTakesNothingIsClosedAndTheOthersAreServed)
     EXPECT_TRUE(Until([&] { return !client->names.empty(); }));
 }
 
-TEST_F(NetworkTest, WhoIsLateHearsTheLinesAllTheSameButNotForEver)
+TEST_F(NetworkTest, PollingPastItsDeadlineReceivesALimitedNumberOfMessages)
 {
-    struct Thrower : End {
+    struct Echo : End {
         void OnMessage(const MessageKind& kind, const void* message) override
         {
             End::OnMessage(kind, message);
             if (names.size() < 1000)
-                Throw();
+                SendNext();
         }
-        void Throw()
+        void SendNext()
         {
-            Send(C2G_Rename{"ball"});
+            Send(C2G_Rename{"next"});
             Flush();
         }
     };
     const auto late = std::chrono::steady_clock::now();
-    const auto thrower = std::make_shared<Thrower>();
-    client = thrower;
-    const int port = network.Listen("127.0.0.1:0", [this] { return server = std::make_shared<Thrower>(); });
+    const auto echo = std::make_shared<Echo>();
+    client = echo;
+    const int port = network.Listen("127.0.0.1:0", [this] { return server = std::make_shared<Echo>(); });
     network.Connect(client, fmt::format("127.0.0.1:{}", port));
-    thrower->Throw();
+    echo->SendNext();
     for (int turn = 0; turn < 1000 && client->names.empty(); ++turn) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         network.PollUntil(late);
     }
     EXPECT_FALSE(client->names.empty());
-    EXPECT_LT(client->names.size(), 10u) << "whoever speaks without end holds up all else";
+    EXPECT_LT(client->names.size(), 10u) << "endless messages must not keep the caller from its other work";
 }
