@@ -16,7 +16,7 @@ std::vector<int> Opcodes(const Player& player)
 }
 } // namespace
 
-TEST(Login, LeadsToTheLobby)
+TEST(Login, SendsAllThatTheLobbyNeedsInOrder)
 {
     TestServer test([](Settings& settings) { settings.userIdOffset = 1000; });
     const R2C_Login login = test.AskLogin("phone");
@@ -33,7 +33,7 @@ TEST(Login, LeadsToTheLobby)
     EXPECT_EQ(test.Login("tablet")->id, 1002);
 }
 
-TEST(Login, RefusesWhoMayNotIn)
+TEST(Login, RefusesOldVersionsWrongPasswordsAndUsedKeys)
 {
     Log::Capture log;
     TestServer test([](Settings& settings) { settings.password = "271828"; });
@@ -52,7 +52,7 @@ TEST(Login, RefusesWhoMayNotIn)
     };
     EXPECT_FALSE(enter(key + 1));
     EXPECT_TRUE(enter(key));
-    EXPECT_FALSE(enter(key)) << "a key is good once";
+    EXPECT_FALSE(enter(key)) << "a key must work only once";
 
     auto stranger = test.Join(test.server->OpenGate());
     stranger->Send(C2G_Rename{"nobody"});
@@ -62,7 +62,7 @@ TEST(Login, RefusesWhoMayNotIn)
     EXPECT_FALSE(log.Contains(std::to_string(key)));
 }
 
-TEST(Login, GuessingThePasswordTakesForEver)
+TEST(Login, LimitsFastPasswordGuesses)
 {
     Log::Capture log;
     TestServer test([](Settings& settings) { settings.password = "271828"; });
@@ -79,11 +79,12 @@ TEST(Login, GuessingThePasswordTakesForEver)
     EXPECT_GT(answered, 5);
     EXPECT_LT(answered, 600);
     test.Run(100);
-    EXPECT_NE(test.AskLogin("phone", 2.23f, "271828").Key, 0) << "and is forgotten";
+    EXPECT_NE(test.AskLogin("phone", 2.23f, "271828").Key, 0)
+        << "the guesses must be forgotten after a while";
 }
 
 // Few guesses at a time, but over a long period.
-TEST(Login, WhoGuessesPatientlyGetsNoFurther)
+TEST(Login, LimitsSlowPasswordGuesses)
 {
     Log::Capture log;
     TestServer test([](Settings& settings) { settings.password = "271828"; });
@@ -99,7 +100,7 @@ TEST(Login, WhoGuessesPatientlyGetsNoFurther)
     EXPECT_LT(answered, 100u) << "in " << test.now << " s";
 }
 
-TEST(Login, AStrangerAtTheSameAddressKeepsNobodyOut)
+TEST(Login, GuessesFromASharedAddressDoNotLockOutKnownDevices)
 {
     Log::Capture log;
     TestServer test([](Settings& settings) { settings.password = "271828"; });
@@ -117,24 +118,26 @@ TEST(Login, AStrangerAtTheSameAddressKeepsNobodyOut)
         login("guesser", std::to_string(guess), school);
     EXPECT_TRUE(login("known", "271828", school));
     test.Run(100);
-    EXPECT_FALSE(login("guesser", "1", school) || login("new", "271828", school)) << "he is remembered";
+    EXPECT_FALSE(login("guesser", "1", school) || login("new", "271828", school))
+        << "the address must still be blocked for unknown devices";
     for (int pupil = 0; pupil < 28; ++pupil, test.Run(2, 0.5))
         login(fmt::format("pupil {}", pupil), "271828", school);
-    EXPECT_TRUE(login("last pupil", "271828", school)) << "but newcomers make up for him";
+    EXPECT_TRUE(login("last pupil", "271828", school))
+        << "successful logins from the address must end the block";
 
     int accounts = 0;
     for (int i = 0; i < 200; ++i)
         accounts += login(fmt::format("made up {}", i), "271828", crowd);
-    EXPECT_EQ(accounts, 60) << "each is kept for ever";
+    EXPECT_EQ(accounts, 60) << "new accounts from one address must be limited, as they are kept for ever";
     EXPECT_TRUE(login("made up 3", "271828", crowd));
-    ASSERT_TRUE(login("203.0.113.7", "271828", home)) << "so his device is called";
+    ASSERT_TRUE(login("203.0.113.7", "271828", home)) << "a device id may look like an address";
     for (int guess = 0; guess < 20; ++guess)
         login("203.0.113.7", std::to_string(guess), school);
     EXPECT_TRUE(login("another", "271828", home));
 }
 
 // Each login makes the server send all of the player's friends.
-TEST(Login, NobodyComesBackWithoutEnd)
+TEST(Login, LimitsRepeatedLoginsToOneAccount)
 {
     TestServer test;
     const auto comesIn = [&] { return test.AskLogin("phone").Key != 0; };
@@ -146,7 +149,7 @@ TEST(Login, NobodyComesBackWithoutEnd)
     EXPECT_TRUE(comesIn());
 }
 
-TEST(Login, StrangersWhoSendNoMessagesAreSentAway)
+TEST(Login, DisconnectsClientsThatSendInvalidData)
 {
     Log::Capture log;
     TestServer test;
@@ -160,7 +163,7 @@ TEST(Login, StrangersWhoSendNoMessagesAreSentAway)
         }
 }
 
-TEST(Login, ASecondDeviceOfTheAccountTakesOver)
+TEST(Login, SecondLoginToAnAccountReplacesTheFirst)
 {
     TestServer test;
     auto first = test.Login("phone"), second = test.Login("phone");
@@ -170,7 +173,7 @@ TEST(Login, ASecondDeviceOfTheAccountTakesOver)
     EXPECT_EQ(test.server->Players(), 1u);
 }
 
-TEST(Login, WhoFallsSilentIsGone)
+TEST(Login, DisconnectsSilentClients)
 {
     TestServer test;
     auto asleep = test.Login("1"), awake = test.Login("2"), watching = test.Login("3");
@@ -189,7 +192,7 @@ TEST(Login, WhoFallsSilentIsGone)
     EXPECT_FALSE(watching->IsOpen());
 }
 
-TEST(Accounts, OutliveTheServer)
+TEST(Accounts, AreKeptAfterARestart)
 {
     TestServer test;
     auto player = test.Login("phone");
@@ -203,7 +206,7 @@ TEST(Accounts, OutliveTheServer)
     EXPECT_EQ(profile.PlayerData->AvatarID, 5);
 }
 
-TEST(Accounts, TakeNoNonsense)
+TEST(Accounts, RefuseInvalidValues)
 {
     Log::Capture log;
     TestServer test;
@@ -220,9 +223,9 @@ TEST(Accounts, TakeNoNonsense)
         EXPECT_TRUE(isRefused(C2G_Rename{broken}));
     EXPECT_TRUE(isRefused(C2G_ChangeAvatar{-1}));
     EXPECT_TRUE(isRefused(C2G_ChangeCharacterID{1, 1001}));
-    EXPECT_TRUE(isRefused(G2C_SyncPlayerData())) << "only the server says that";
+    EXPECT_TRUE(isRefused(G2C_SyncPlayerData())) << "only the server may send this message";
     EXPECT_FALSE(isRefused(C2G_Rename{""}));
-    EXPECT_FALSE(isRefused(C2G_ChangeCharacterID{1, 33})) << "the next hat that designers add";
+    EXPECT_FALSE(isRefused(C2G_ChangeCharacterID{1, 33})) << "a hat that is added later must be accepted";
 }
 
 TEST(Settings, ComeFromTheFileAndTheCommandLine)
@@ -242,7 +245,7 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     EXPECT_EQ(read({"--seed", "7", "--password", "123456"}), "4 7 '123456'");
     EXPECT_EQ(read({"--roomSize", "7"}), "A room has 2 to 6 fighters");
     EXPECT_NE(read({"--address", "0.0.0.0"}).find("wants a --password"), std::string::npos);
-    EXPECT_EQ(read({"--address", "192.168.1.20"}), "4 5 ''") << "among friends";
+    EXPECT_EQ(read({"--address", "192.168.1.20"}), "4 5 ''") << "a private address needs no password";
     EXPECT_NE(read({"--publicGate", "0.0.0.0:7402"}).find("Players can't find"), std::string::npos);
     EXPECT_NE(read({"--publicGate", "play.example.org"}).find("Players can't find"), std::string::npos);
     EXPECT_NE(read({"--colour", "7"}).find("There is no option 'colour'"), std::string::npos);
@@ -250,7 +253,7 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     EXPECT_NE(read({"--help"}).find("There are: data address"), std::string::npos);
 }
 
-TEST(Documents, AreFoundByEveryClient)
+TEST(Documents, AreServedAtTheKnownPaths)
 {
     TestServer test;
     auto get = [&](const std::string& path) {

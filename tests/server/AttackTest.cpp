@@ -28,11 +28,11 @@ const std::pair<const char*, Act> attacks[]{
      [](auto& me, auto&, int) {
          me.Send(C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncThrowHeldStart), {}, surplus});
      }},
-    {"lines to the world",
+    {"world chat",
      [](auto& me, auto&, int) {
          me.Send(C2G_TalkTo{0, std::string(300, 'x')});
      }},
-    {"private lines",
+    {"private chat",
      [](auto& me, auto& mate, int) {
          me.Send(C2G_TalkTo{1, std::string(300, 'x'), mate.id, mate.id});
      }},
@@ -41,8 +41,8 @@ const std::pair<const char*, Act> attacks[]{
      [](auto& me, auto&, int) {
          me.Send(C2G_GateTeamInviteOther{0, 1});
      }},
-    {"neighbours", [](auto& me, auto&, int) { me.template Call<G2C_GetNearByAck>(C2G_GetNearByReq()); }},
-    {"murders",
+    {"nearby players", [](auto& me, auto&, int) { me.template Call<G2C_GetNearByAck>(C2G_GetNearByReq()); }},
+    {"kills",
      [](auto& me, auto& mate, int) {
          me.Send(C2MP_Actor_Killed{{}, me.id, mate.id, int(ServerKillerType::Melee1), {}, {}});
      }},
@@ -72,7 +72,7 @@ struct Neighbour {
 
 using Attack = MatchFixture;
 
-TEST_F(Attack, HarmsOnlyTheAttacker)
+TEST_F(Attack, DoesNotDelayOrDisconnectOtherPlayers)
 {
     const char* wanted = std::getenv("SECONDS_OF_ATTACK");
     const double seconds = wanted ? std::atof(wanted) : 25;
@@ -112,7 +112,8 @@ TEST_F(Attack, HarmsOnlyTheAttacker)
             const auto likes = neighbour.player->Count<D2C_HandleAddLike>();
             for (const auto& [opcode, body] : neighbour.player->heard)
                 neighbour.waiting += double(body.size() + 4);
-            for (size_t like = 0; like < likes; ++like) // clients look up the profile of whoever liked them
+            // Clients request the profile of each player who liked them.
+            for (size_t like = 0; like < likes; ++like)
                 neighbour.player->Call<G2C_SearchPlayerAck>(C2G_SearchPlayerReq{{}, 1, ""});
             neighbour.player->Forget();
             longestDelay = std::max(longestDelay, neighbour.waiting / LineSpeed);

@@ -1,5 +1,5 @@
-// A simulated client that plays matches and is as strict as a real one: it records a complaint about each
-// message that would hang or break one. Its fighter, and the bots while it is the host, die at random.
+// A simulated client that plays matches. It records a complaint about each message that would make a real
+// client hang or play wrongly. Its fighter, and the bots while it is the host, die at random.
 #pragma once
 
 #include "protocol/Actions.h"
@@ -24,7 +24,7 @@ public:
             return;
         for (const GamerInfo& fighter : room.Gamers) {
             const int64_t id = fighter.UserID;
-            if (!SpeaksFor(id) || dead.contains(id))
+            if (!Simulates(id) || dead.contains(id))
                 continue;
             Send(C2MP_Actor_SyncPR_Ntt{{}, id, GamerData{chance.Unit(), chance.Unit(), 1, 0, 0, 1}});
             if (mode == 2 && chance.Unit() < 0.01f)
@@ -37,23 +37,23 @@ public:
         }
     }
 
-    void SayBack(int64_t userId)
+    void ReportRevival(int64_t userId)
     {
         C2C_Actor_Brocast back{{}, userId, 0, {}, {}};
         FighterAction(Action::Rivive()).Write(back);
         Send(back);
     }
 
-    bool SpeaksFor(int64_t userId) const { return userId == id || (hostId == id && bots.contains(userId)); }
+    bool Simulates(int64_t userId) const { return userId == id || (hostId == id && bots.contains(userId)); }
 
     GamerBundle bundle{0, "me", 3, 0};
     int vote = 1;
     double loadTime = 1;
-    bool isAsleep = false;     // the app is in the background and sends nothing
-    bool isLate = false;       // doesn't report that it shows the round
-    bool isSlowToRise = false; // the test reports revivals itself
-    float deadliness = 0.02f;  // chance per tick that a fighter dies
-    bool isDying = false;      // this client has reported its own death
+    bool isAsleep = false;             // the app is in the background and sends nothing
+    bool skipsPresenceReports = false; // leaves reports that it shows the round to the test
+    bool skipsRevivalReports = false;  // leaves reports of revivals to the test
+    float deadliness = 0.02f;          // chance per tick that a fighter dies
+    bool isDying = false;              // this client has reported its own death
 
     std::vector<std::string> complaints;
     Actor_GamerEnterRoom_Ntt room;
@@ -79,12 +79,13 @@ protected:
         if (const auto* state = As<Actor_SyncGameState_Ntt>(kind, message))
             TakePhase(*state);
         if (const auto* votes = As<MP2C_Actor_SyncModeVote_Ntt>(kind, message))
-            Complain(votes->VoteData.size() != 3 || now < voteSince + 0.4, "a vote that no menu takes");
+            Complain(votes->VoteData.size() != 3 || now < voteSince + 0.4,
+                     "a vote with a wrong length, or before the menu is open");
         if (const auto* result = As<MP2C_Actor_ModeVoteResult_Ntt>(kind, message))
             mode = result->Mode;
         if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
-            Complain(rounds && now < settledAt + 5, "a map before the score screen is open");
-            Complain(change->MapInfo->MapId < 0, "a map that isn't there");
+            Complain(rounds && now < settledAt + 5, "a new map within 5 seconds after the scores");
+            Complain(change->MapInfo->MapId < 0, "an invalid map number");
             for (int maps = Settings().maps; maps < 20; ++maps) // possible numbers of maps for a mode
                 Complain(rounds && change->MapInfo->MapId % maps == map->MapId % maps, "the same map again");
             map = *change->MapInfo;
@@ -103,10 +104,10 @@ protected:
         if (const auto* leave = As<MP2C_Actor_LeaveGame_Ntt>(kind, message))
             bots.insert(leave->UserID);
         if (const auto* kill = As<MP2C_Actor_Kill>(kind, message)) {
-            Complain(!Knows(kill->Killer), "a death by nobody");
-            Complain(kill->Killed == id && !isDying, "a death that I know nothing of");
+            Complain(!Knows(kill->Killer), "a killer who isn't in the room");
+            Complain(kill->Killed == id && !isDying, "its own death, which it hasn't reported");
             isDying &= kill->Killed != id;
-            Complain(!isPlaying, "a death that is missed");
+            Complain(!isPlaying, "a death outside of a round");
             Complain(!dead.insert(kill->Killed).second, "a second death");
         }
         if (const auto* action = As<C2C_Actor_Brocast>(kind, message);
@@ -114,8 +115,8 @@ protected:
             dead.erase(action->UserID);
         if (const auto* revival = As<MP2C_Actor_Revive>(kind, message)) {
             dead.erase(revival->UserId);
-            if (SpeaksFor(revival->UserId) && !isSlowToRise)
-                SayBack(revival->UserId);
+            if (Simulates(revival->UserId) && !skipsRevivalReports)
+                ReportRevival(revival->UserId);
         }
         if (const auto* info = As<MP2C_Actor_SyncBattleInfo>(kind, message))
             for (const BattleInfo& row : info->BattleInfos)
@@ -147,11 +148,11 @@ private:
         std::set<int> places;
         for (const GamerInfo& fighter : room.Gamers) {
             Complain(!places.insert(fighter.IDInRoom).second, "two fighters in one place");
-            Complain(fighter.UserID <= 0, "a fighter who is nobody");
+            Complain(fighter.UserID <= 0, "a fighter with an invalid user id");
             if (fighter.IsBot)
                 bots.insert(fighter.UserID);
         }
-        Complain(enter.MyGamer->UserID != id, "I am somebody else");
+        Complain(enter.MyGamer->UserID != id, "the user id of another player");
     }
 
     void TakePhase(const Actor_SyncGameState_Ntt& state)
@@ -164,11 +165,11 @@ private:
         case ServerGameState::InGame:
             Complain(!isLoaded, "a round before the map is loaded");
             isPlaying = true;
-            if (!isLate)
+            if (!skipsPresenceReports)
                 Send(C2C_Actor_SwitchFouces{{}, id, 1});
             break;
         case ServerGameState::GameOver:
-            Complain(state.IParam < 3000, "a match end that never ends");
+            Complain(state.IParam < 3000, "a match end of less than 3 seconds");
             isOver = true;
             winner = state.LParam;
             [[fallthrough]];

@@ -43,7 +43,7 @@ struct LinkTest : testing::Test {
         Until([&] { return login->Count<R2C_Login>() || !login->IsOpen(); });
         if (login->Count<R2C_Login>()) {
             EXPECT_EQ(login->Last<R2C_Login>().Address, fmt::format("127.0.0.1:{}", test.server->gatePort))
-                << "where he has reached it";
+                << "the gate must have the address that the client has used";
         }
         auto player = Connect(test.server->gatePort);
         player->Call<G2C_LoginGate>(C2G_LoginGate{{}, login->Last<R2C_Login>().Key});
@@ -64,7 +64,7 @@ struct LinkTest : testing::Test {
 
 } // namespace
 
-TEST_F(LinkTest, ALateLineStillLeadsToTheLobby)
+TEST_F(LinkTest, LoginWorksWithLongDelays)
 {
     spoils = {.delay = 0.3f, .jitter = 0.1f};
     const double start = now;
@@ -73,17 +73,17 @@ TEST_F(LinkTest, ALateLineStillLeadsToTheLobby)
     EXPECT_LT(now - start, 4 * 0.5);
 }
 
-TEST_F(LinkTest, ALineMayEndAtAnyByte)
+TEST_F(LinkTest, ServerSurvivesConnectionsCutAtAnyByte)
 {
     for (int64_t bytes = 0; bytes < 160; bytes += 7) {
         spoils = {.cutAfter = bytes};
         EXPECT_FALSE(Login()->IsOpen() && bytes < 60) << bytes;
     }
     spoils.reset();
-    EXPECT_EQ(Login()->Count<G2C_SyncPlayerData>(), 1u) << "the server serves the next";
+    EXPECT_EQ(Login()->Count<G2C_SyncPlayerData>(), 1u) << "the server must still serve other clients";
 }
 
-TEST_F(LinkTest, WhoStallsIsLetGo)
+TEST_F(LinkTest, DisconnectsClientsWhoseConnectionStalls)
 {
     spoils = {.stallAfter = 40};
     auto player = Login();

@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 // Returns the number in the environment variable `what`, or `otherwise` if it isn't set.
-inline int HowMany(const char* what, int otherwise)
+inline int EnvironmentNumber(const char* what, int otherwise)
 {
     const char* wanted = std::getenv(what);
     return wanted ? std::atoi(wanted) : otherwise;

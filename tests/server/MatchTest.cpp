@@ -41,7 +41,7 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
 }
 INSTANTIATE_TEST_SUITE_P(Every, ModeTest, testing::Values(0, 1, 2));
 
-TEST_F(MatchFixture, ATeamMatchHasCardsWhereTheOperatorsWantThem)
+TEST_F(MatchFixture, TeamMatchOffersPowerupCardsOnlyIfConfigured)
 {
     for (bool areWanted : {true, false}) {
         test.settings.clientConfig = test.folder.path / "clients.json";

@@ -23,7 +23,7 @@ struct Operator : testing::Test {
         return {Built::Server, {"--data", folder, "--clientConfig", Built::ClientConfig}, log};
     }
     // Returns the last line of the log.
-    std::string Told() const
+    std::string LastLogLine() const
     {
         std::ifstream file(log);
         std::string last;
@@ -55,17 +55,17 @@ struct Operator : testing::Test {
 
 } // namespace
 
-TEST_F(Operator, FindsTheAccountsKeptFromOthers)
+TEST_F(Operator, AccountsFileIsPrivateAndUsedByOneServerOnly)
 {
     ServerProgram server = Start();
     struct stat file {};
     ASSERT_EQ(stat((folder + "/accounts.db").c_str(), &file), 0);
     EXPECT_EQ(file.st_mode & 0777, 0600u);
     EXPECT_THROW(Start(), std::runtime_error);
-    EXPECT_NE(Told().find("another server is using it"), std::string::npos) << Told();
+    EXPECT_NE(LastLogLine().find("another server is using it"), std::string::npos) << LastLogLine();
 }
 
-TEST_F(Operator, WithAFullDiskKnownPlayersComeInAndTheServerEnds)
+TEST_F(Operator, FullDiskKeepsOutOnlyNewPlayersAndTheServerStops)
 {
     ServerProgram server = Start();
     EXPECT_TRUE(CanLogIn(server, "known"));
@@ -73,12 +73,12 @@ TEST_F(Operator, WithAFullDiskKnownPlayersComeInAndTheServerEnds)
     EXPECT_FALSE(CanLogIn(server, "new"));
     EXPECT_TRUE(CanLogIn(server, "known"));
     EXPECT_LT(server.Stop(), 12);
-    EXPECT_NE(Told().find("Make room there"), std::string::npos) << Told();
+    EXPECT_NE(LastLogLine().find("Make room there"), std::string::npos) << LastLogLine();
 }
 
 // The server has few file descriptors, and another client has opened connections for most of them without
 // sending anything. Players must still be able to log in.
-TEST_F(Operator, MayAllowFewLinesAndKeepsNobodyOut)
+TEST_F(Operator, PlayersCanLogInDespiteManyIdleConnections)
 {
     const auto isLetIn = [&] {
         const rlimit few{100, 100};
@@ -93,16 +93,16 @@ TEST_F(Operator, MayAllowFewLinesAndKeepsNobodyOut)
     EXPECT_EXIT(_exit(isLetIn() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(Operator, IsToldOfAFolderThatCantBeWrittenTo)
+TEST_F(Operator, LogNamesAFolderThatCannotBeWrittenTo)
 {
     Start().Stop();
-    EXPECT_NE(Told().find("everything is stored"), std::string::npos) << Told();
+    EXPECT_NE(LastLogLine().find("everything is stored"), std::string::npos) << LastLogLine();
     const std::string others = "setpriv --reuid 65534 --regid 65534 --clear-groups ";
     const std::string command =
         fmt::format("{}{} --data {} --clientConfig {} >/dev/null 2>>{}", geteuid() == 0 ? others : "",
                     Built::Server, folder, Built::ClientConfig, log);
     chmod(folder.c_str(), 0555);
     EXPECT_NE(std::system(command.c_str()), 0);
-    EXPECT_NE(Told().find(folder), std::string::npos) << Told();
+    EXPECT_NE(LastLogLine().find(folder), std::string::npos) << LastLogLine();
     chmod(folder.c_str(), 0755);
 }

@@ -21,7 +21,7 @@ double Climb(std::initializer_list<int> places, Ranking::Result match)
     return double(account.rankScore - Start) / double(Seasons * places.size());
 }
 
-TEST(RankingTest, WhoPlaysEvenlyStaysWhoPlaysWellClimbsAndBotsMakeNobodyRich)
+TEST(RankingTest, PointsDependOnThePlaceAndAreFewAgainstBots)
 {
     for (bool isTeam : {false, true}) {
         const Ranking::Result match{.isRanked = true, .isTeam = isTeam, .isActive = true};
@@ -36,7 +36,7 @@ TEST(RankingTest, WhoPlaysEvenlyStaysWhoPlaysWellClimbsAndBotsMakeNobodyRich)
     }
 }
 
-TEST(RankingTest, AFullProtectionAvertsOneLossAndNobodyFallsBelowNothing)
+TEST(RankingTest, FullProtectionPreventsOneLossAndScoresStopAtZero)
 {
     Account account;
     account.rankScore = 5;
@@ -59,7 +59,7 @@ TEST(RankingTest, AFullProtectionAvertsOneLossAndNobodyFallsBelowNothing)
 
 using RankedMatch = MatchFixture;
 
-TEST_F(RankedMatch, NobodyLosesPointsWhenTheServerEnds)
+TEST_F(RankedMatch, NoPlayerLosesPointsWhenTheServerStops)
 {
     for (int i = 0; i < 6; ++i)
         Enter(fmt::format("phone {}", i), 1);
@@ -72,7 +72,7 @@ TEST_F(RankedMatch, NobodyLosesPointsWhenTheServerEnds)
         EXPECT_EQ(test.server->accounts.Find(id)->rankScore, 500);
 }
 
-TEST_F(RankedMatch, OnePlayerIsTheBestOfATeamMatch)
+TEST_F(RankedMatch, TeamMatchHasOneMostValuablePlayer)
 {
     for (int i = 0; i < 6; ++i)
         Enter(fmt::format("phone {}", i), 1)->vote = 1;
@@ -84,7 +84,7 @@ TEST_F(RankedMatch, OnePlayerIsTheBestOfATeamMatch)
               1);
 }
 
-TEST_F(RankedMatch, WhoLeavesItEarlyComesInLastAndHasNotFinishedIt)
+TEST_F(RankedMatch, LeavingEarlyCountsAsLastPlaceAndAsUnfinished)
 {
     const std::function<void(Contestant&)> waysOut[]{
         [](Contestant& player) { player.Close(); },
@@ -104,7 +104,8 @@ TEST_F(RankedMatch, WhoLeavesItEarlyComesInLastAndHasNotFinishedIt)
         test.Run(1);
         EXPECT_EQ(accountOf(i)->rankScore, 491) << i;
     }
-    EXPECT_EQ(players[1]->Last<G2C_SyncRankData>().RankData->Score, 491) << "he sees it in the lobby";
+    EXPECT_EQ(players[1]->Last<G2C_SyncRankData>().RankData->Score, 491)
+        << "the lobby must show the new score";
     players.erase(players.begin(), players.begin() + 2);
     ASSERT_TRUE(Until([&] { return IsOver(); }));
     test.Run(1);
@@ -112,7 +113,7 @@ TEST_F(RankedMatch, WhoLeavesItEarlyComesInLastAndHasNotFinishedIt)
         EXPECT_EQ(accountOf(i)->rankedMatches, i < 2 ? 0 : 1) << i;
         EXPECT_EQ(accountOf(i)->protectScore > 0, i >= 2) << i;
     }
-    EXPECT_EQ(everybody[1]->Count<D2C_SettleRank>(), 0u) << "scores of a match that he doesn't see";
+    EXPECT_EQ(everybody[1]->Count<D2C_SettleRank>(), 0u) << "players who have left must not get the results";
 }
 
 } // namespace

@@ -20,7 +20,7 @@ struct RoomTest : MatchFixture {
                                [](const auto& player) { return player->isPlaying; });
         }));
     }
-    void Die(Contestant& speaker, int64_t victim)
+    void ReportDeath(Contestant& speaker, int64_t victim)
     {
         speaker.isDying |= victim == speaker.id;
         speaker.Send(C2MP_Actor_Killed{{}, players[0]->id, victim, int(ServerKillerType::Melee1), {}, {}});
@@ -30,9 +30,10 @@ struct RoomTest : MatchFixture {
 
 } // namespace
 
-TEST_F(RoomTest, WhoeverLeavesTheRestPlaysOn)
+TEST_F(RoomTest, MatchGoesOnWheneverTheHostLeaves)
 {
-    // Seconds after the start: during the vote, the choice of teams, loading, play and the scores.
+    // Seconds after the start: during the vote, the choice of teams, loading, and the rounds with their
+    // scores.
     for (double when : {1.0, 12.0, 18.5, 19.5, 25.0, 60.0}) {
         for (int how = 0; how < 3; ++how) {
             players.clear();
@@ -59,7 +60,7 @@ TEST_F(RoomTest, WhoeverLeavesTheRestPlaysOn)
 }
 
 // The search, the vote and the choice of teams each end as soon as there is nothing left to wait for.
-TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
+TEST_F(RoomTest, PhasesEndOnceNothingIsLeftToWaitFor)
 {
     const auto took = [&](const std::function<bool()>& isDone) {
         const double start = test.now;
@@ -72,8 +73,9 @@ TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
     const auto isVoting = [&] { return ann.Count<Actor_SyncGameState_Ntt>() == 1; };
     const auto isTakingSides = [&] { return ann.Count<Actor_SyncGameState_Ntt>() == 2; };
     const auto hasMap = [&] { return ann.rounds == 1; };
-    EXPECT_NEAR(took(isVoting), 1, 0.2) << "nobody else is there";
-    EXPECT_NEAR(took(isTakingSides), 10, 0.2) << "only her menu has voted";
+    EXPECT_NEAR(took(isVoting), 1, 0.2) << "the search must be short without other players";
+    EXPECT_NEAR(took(isTakingSides), 10, 0.2)
+        << "the first vote comes from the menu itself, and isn't a choice";
     take(ann, 0);
     EXPECT_NEAR(took(hasMap), 1, 0.2);
     ann.Close();
@@ -81,7 +83,8 @@ TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
 
     Contestant& ben = *Enter("phone 2");
     const auto cleo = test.Login<Contestant>("phone 3");
-    EXPECT_FALSE(Until([&] { return ben.Count<Actor_GamerEnterRoom_Ntt>() > 0; }, 6)) << "Cleo may come";
+    EXPECT_FALSE(Until([&] { return ben.Count<Actor_GamerEnterRoom_Ntt>() > 0; }, 6))
+        << "the search must wait for Cleo, who is logged in";
     cleo->StartMatch();
     players.push_back(cleo);
     const auto isBenIn = [&](int phases) {
@@ -90,7 +93,7 @@ TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
     EXPECT_LT(took(isBenIn(1)), 0.2);
     Until([] { return false; }, 1);
     say(ben, 1);
-    EXPECT_FALSE(Until(isBenIn(2), 3)) << "she still reads";
+    EXPECT_FALSE(Until(isBenIn(2), 3)) << "the vote must wait for Cleo";
     say(*cleo, 0);
     Until([] { return false; }, 0.7);
     say(*cleo, 1); // changes her vote
@@ -99,10 +102,10 @@ TEST_F(RoomTest, NobodyWaitsForBotsOrForWhatIsChosen)
     EXPECT_FALSE(Until([&] { return ben.rounds == 1; }, 3));
     cleo->Close();
     EXPECT_LT(took([&] { return ben.rounds == 1; }), 0.2)
-        << "a bot takes her place, and has nothing to choose";
+        << "the bot that replaces Cleo has nothing to choose";
 }
 
-TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
+TEST_F(RoomTest, StartsTheRoundWithoutClientsThatNeverLoad)
 {
     Enter("phone 1");
     auto slow = Enter("phone 2");
@@ -116,7 +119,7 @@ TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
         C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
     test.Settle();
     slow->Send(C2C_Actor_SwitchFouces{{}, slow->id, 1}); // as if it still showed the previous round
-    EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "it comes in late";
+    EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "the slow client must enter the running round";
     EXPECT_NEAR(double(slow->Last<Actor_SyncGameState_Ntt>().LParam) / 1000.0, test.now - began, 0.2);
     Until([] { return false; }, 1);
     EXPECT_EQ(slow->dead, players[0]->dead);
@@ -124,11 +127,11 @@ TEST_F(RoomTest, NobodyWaitsForWhoNeverLoads)
     players[0]->deadliness = 0.02f;
     slow->loadTime = 1e9;
     EXPECT_TRUE(Until([&] { return players[0]->isOver; }));
-    EXPECT_FALSE(slow->IsOpen()) << "scores would stop it for good";
+    EXPECT_FALSE(slow->IsOpen()) << "a client that is still loading must be disconnected before the scores";
     ExpectNoComplaints();
 }
 
-TEST_F(RoomTest, AnEmptyRoomCloses)
+TEST_F(RoomTest, ClosesOnceItIsEmpty)
 {
     Enter("phone 1");
     ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
@@ -138,7 +141,7 @@ TEST_F(RoomTest, AnEmptyRoomCloses)
     EXPECT_EQ(test.server->matchmaking.Rooms(), 0u);
 }
 
-TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
+TEST_F(RoomTest, DisconnectsCheatingClientsAndTheMatchGoesOn)
 {
     const float endless = std::numeric_limits<float>::infinity();
     const int disc = int(ServerKillerType::Disc1), dash = int(BrocastType::SyncDash);
@@ -221,15 +224,15 @@ TEST_F(RoomTest, CheatsAreSentAwayAndTheRestPlaysOn)
 
 // An honest client's message may be late, or belong to its previous match. Only choices that no client offers
 // get the sender disconnected.
-TEST_F(RoomTest, WhatComesOutOfTurnChangesNothing)
+TEST_F(RoomTest, IgnoresMessagesForAnotherPhase)
 {
     // `when` is in seconds after the room has opened: during the vote, the choice of teams, or a later round.
-    struct Word {
+    struct TimedMessage {
         double when;
-        bool isHonest;
+        bool isAllowed;
         std::function<void(Contestant&)> say;
     };
-    const Word words[] = {
+    const TimedMessage messages[] = {
         {1, false,
          [](auto& me) {
              me.Send(C2MP_Actor_SelectMode_Ntt{{}, 3});
@@ -260,20 +263,20 @@ TEST_F(RoomTest, WhatComesOutOfTurnChangesNothing)
              me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 1});
          }},
     };
-    for (const Word& word : words) {
+    for (const TimedMessage& message : messages) {
         players.clear();
         for (int i = 0; i < 6; ++i)
             Enter(fmt::format("phone {}", i));
-        Until([] { return false; }, word.when);
+        Until([] { return false; }, message.when);
         const int round = players[0]->rounds;
-        EXPECT_EQ(round > 1, word.when > 60);
+        EXPECT_EQ(round > 1, message.when > 60);
         for (const auto& player : players)
             player->Forget();
-        word.say(*players[2]);
+        message.say(*players[2]);
         test.Run(0.1);
-        EXPECT_EQ(players[2]->IsOpen(), word.isHonest) << &word - words;
-        if (word.isHonest && round == 0) {
-            EXPECT_TRUE(players[0]->heard.empty()) << &word - words;
+        EXPECT_EQ(players[2]->IsOpen(), message.isAllowed) << &message - messages;
+        if (message.isAllowed && round == 0) {
+            EXPECT_TRUE(players[0]->heard.empty()) << &message - messages;
         }
         EXPECT_TRUE(Until([&] { return players[0]->rounds == round + 1; }));
         EXPECT_EQ(players[0]->mode, 1);
@@ -285,7 +288,7 @@ TEST_F(RoomTest, WhatComesOutOfTurnChangesNothing)
 }
 
 // Whether the host's client is frozen or in the background, another one must take over the bots.
-TEST_F(RoomTest, WhileTheHostIsAwayAnotherPlaysTheBots)
+TEST_F(RoomTest, AnotherClientSimulatesTheBotsWhileTheHostIsAway)
 {
     for (bool isFrozen : {true, false}) {
         players.clear();
@@ -315,14 +318,14 @@ TEST_F(RoomTest, WhileTheHostIsAwayAnotherPlaysTheBots)
     }
 }
 
-TEST_F(RoomTest, NobodyWhoHasNotComeYetCanBeKilled)
+TEST_F(RoomTest, PlayersWhoAreNotPresentYetCannotBeKilled)
 {
     for (int i = 0; i < 6; ++i)
         Enter(fmt::format("phone {}", i))->vote = 0;
     Contestant &cheat = *players[0], &slow = *players[5];
     for (const auto& player : players)
         player->deadliness = 0;
-    slow.isLate = true;
+    slow.skipsPresenceReports = true;
     ASSERT_TRUE(Until([&] { return cheat.isPlaying; }));
     for (const GamerInfo& fighter : cheat.room.Gamers)
         if (fighter.UserID != cheat.id)
@@ -335,107 +338,107 @@ TEST_F(RoomTest, NobodyWhoHasNotComeYetCanBeKilled)
 }
 
 // The attacker's message was held up: the victim was absent when it was sent, but is present again.
-TEST_F(RoomTest, ADeathThatIsToldTooLateCountsForNothing)
+TEST_F(RoomTest, IgnoresALateReportOfAKillFromWhenTheVictimWasAbsent)
 {
     Begin(3, 0, 0);
-    Contestant &striker = *players[1], &victim = *players[2];
+    Contestant &attacker = *players[1], &victim = *players[2];
     for (int isThere : {0, 1}) {
         victim.Send(C2C_Actor_SwitchFouces{{}, victim.id, isThere});
         Until([] { return false; }, 5);
     }
-    striker.Send(C2MP_Actor_Killed{{}, striker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
+    attacker.Send(C2MP_Actor_Killed{{}, attacker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
     test.Run(0.1);
-    EXPECT_TRUE(striker.IsOpen());
+    EXPECT_TRUE(attacker.IsOpen());
     EXPECT_EQ(victim.Count<MP2C_Actor_Kill>(), 0u);
 }
 
 // While a client's connection is dead, but not closed, others can report its fighter's death after some
 // seconds. Once the connection works again, only the client itself can.
-TEST_F(RoomTest, WhoIsSilentCanBeBeaten)
+TEST_F(RoomTest, OthersCanReportTheDeathOfASilentClientsFighter)
 {
     Begin(4, 0, 0);
-    Contestant &striker = *players[1], &silent = *players[2], &heldUp = *players[3];
-    const auto strike = [&](const Contestant& victim) {
-        striker.Send(C2MP_Actor_Killed{{}, striker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
+    Contestant &attacker = *players[1], &silent = *players[2], &heldUp = *players[3];
+    const auto reportKill = [&](const Contestant& victim) {
+        attacker.Send(C2MP_Actor_Killed{{}, attacker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
         test.Run(0.1);
-        return striker.dead.contains(victim.id);
+        return attacker.dead.contains(victim.id);
     };
     test.HoldUp(silent, 60);
     test.HoldUp(heldUp, 6);
     Until([] { return false; }, 3);
-    EXPECT_FALSE(strike(silent)) << "it may only be a moment";
+    EXPECT_FALSE(reportKill(silent)) << "a short silence must not be enough";
     Until([] { return false; }, 2);
-    EXPECT_TRUE(strike(silent)) << "he stands there like a ghost";
+    EXPECT_TRUE(reportKill(silent)) << "others must be able to report the death after a longer silence";
     Until([] { return false; }, 2);
-    EXPECT_FALSE(strike(heldUp));
+    EXPECT_FALSE(reportKill(heldUp));
     EXPECT_TRUE(heldUp.IsOpen());
 }
 
 // A client whose connection is held up plays on, and later reports the same death as the attacker's client.
-TEST_F(RoomTest, WhoIsSilentDiesOnce)
+TEST_F(RoomTest, DeathReportedByBothClientsCountsOnce)
 {
     Begin(4, 2, 0);
-    Contestant &striker = *players[1], &heldUp = *players[3];
-    const C2MP_Actor_Killed blow{{}, striker.id, heldUp.id, int(ServerKillerType::Melee1), {}, {}};
+    Contestant &attacker = *players[1], &heldUp = *players[3];
+    const C2MP_Actor_Killed killReport{{}, attacker.id, heldUp.id, int(ServerKillerType::Melee1), {}, {}};
     test.HoldUp(heldUp, 7);
-    heldUp.Send(blow);
+    heldUp.Send(killReport);
     Until([] { return false; }, 5);
-    striker.Send(blow);
+    attacker.Send(killReport);
     Until([] { return false; }, 3);
-    EXPECT_EQ(striker.Count<MP2C_Actor_Kill>(), 1u);
+    EXPECT_EQ(attacker.Count<MP2C_Actor_Kill>(), 1u);
 }
 
-// Otherwise a cheating host could revive and kill its bots again and again for points.
-TEST_F(RoomTest, WhoHasDiedRisesOnlyByAMate)
+// A cheating host could otherwise revive and kill its bots again and again for points.
+TEST_F(RoomTest, OnlyTeammatesCanReviveAFighter)
 {
     Begin(3, 0, 0);
     Contestant& host = *players[0];
     const int64_t bot = *host.bots.begin();
     for (int i = 0; i < 20; ++i) {
-        Die(host, bot);
-        host.SayBack(bot);
+        ReportDeath(host, bot);
+        host.ReportRevival(bot);
         Until([] { return false; }, 0.3);
     }
     EXPECT_EQ(players[1]->Count<MP2C_Actor_Kill>(), 1u);
 
     Begin(6, 1, 0);
     Contestant& victim = *players[5];
-    Die(victim, victim.id);
+    ReportDeath(victim, victim.id);
     for (bool hasRisen : {false, true}) {
         players[0]->Forget();
-        victim.SayBack(victim.id);
+        victim.ReportRevival(victim.id);
         test.Run(0.1);
         EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), size_t(hasRisen));
         Until([] { return false; }, 1.7); // a revival takes a teammate about this long
     }
     for (int i = 0; i < 20; ++i) {
-        Die(victim, victim.id);
+        ReportDeath(victim, victim.id);
         Until([] { return false; }, 1.7);
-        victim.SayBack(victim.id);
+        victim.ReportRevival(victim.id);
     }
-    EXPECT_LT(players[0]->Count<MP2C_Actor_Kill>(), 10u) << "no round lasts for ever";
+    EXPECT_LT(players[0]->Count<MP2C_Actor_Kill>(), 10u) << "revivals in a round must be limited";
 
     Begin(6, 1, 0);
     for (size_t i = 1; i < 6; ++i)
-        Die(*players[i], players[i]->id);
+        ReportDeath(*players[i], players[i]->id);
     Until([] { return false; }, 2.5); // until the scores are shown
     players[0]->Forget();
-    players[5]->SayBack(players[5]->id);
+    players[5]->ReportRevival(players[5]->id);
     test.Run(0.1);
-    EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), 0u) << "some have left the arena, and others not yet";
+    EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), 0u) << "no revival may count once the scores are shown";
 }
 
 // A short round may be over before a client with a slow connection has loaded the map.
-TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
+TEST_F(RoomTest, ClientThatLoadsSlowlyStaysInTheMatch)
 {
     Begin(3, 0, 0);
     Contestant &host = *players[0], &late = *players[2];
     late.loadTime = 12;
     for (int round = 2; round < 4; ++round) {
         for (int64_t bot : host.bots)
-            Die(host, bot);
-        Die(host, host.id);
-        Die(*players[1], players[1]->id);
+            ReportDeath(host, bot);
+        ReportDeath(host, host.id);
+        ReportDeath(*players[1], players[1]->id);
         ASSERT_TRUE(Until([&] { return host.rounds == round; }, 30));
         ASSERT_TRUE(Until([&] { return host.isPlaying; }, 8));
         host.Send(C2MP_Actor_Killed{{}, host.id, late.id, int(ServerKillerType::Melee1), {}, {}});
@@ -443,15 +446,16 @@ TEST_F(RoomTest, WhoseLineWasHeldUpStaysInTheMatch)
         host.Send(C2C_Actor_Brocast{
             {}, host.id, int(BrocastType::SyncSelectPower), {int(PowerupType::Shield)}, {}});
         test.Run(0.1);
-        EXPECT_FALSE(host.dead.contains(late.id)) << "he isn't there yet";
-        EXPECT_EQ(late.Count<C2C_Actor_Brocast>(), 1u) << "a card counts in the rounds to come";
+        EXPECT_FALSE(host.dead.contains(late.id)) << "a fighter that isn't present yet must not be killed";
+        EXPECT_EQ(late.Count<C2C_Actor_Brocast>(), 1u)
+            << "a chosen powerup must reach clients that are still loading";
     }
     EXPECT_TRUE(late.IsOpen());
     ExpectNoComplaints();
 }
 
 // The match is won long before this client has loaded its last round.
-TEST_F(RoomTest, WhoStillLoadsWhenAMatchIsWonComesToItsLastScreen)
+TEST_F(RoomTest, ClientThatIsStillLoadingWhenTheMatchIsWonSeesItsEnd)
 {
     test.settings.killGoal = 4;
     test.server.reset();
@@ -459,24 +463,26 @@ TEST_F(RoomTest, WhoStillLoadsWhenAMatchIsWonComesToItsLastScreen)
     Begin(3, 0, 0);
     Contestant &host = *players[0], &slow = *players[2];
     slow.loadTime = 35;
-    Die(slow, slow.id);
-    Die(*players[1], players[1]->id);
+    ReportDeath(slow, slow.id);
+    ReportDeath(*players[1], players[1]->id);
     for (int64_t bot : host.bots)
         host.Send(C2MP_Actor_Killed{{}, bot, bot, int(ServerKillerType::Fall), {}, {}});
     ASSERT_TRUE(Until([&] { return host.rounds == 2 && host.isPlaying; }, 60));
     Until([] { return false; }, 16);
     for (int64_t bot : host.bots)
-        Die(host, bot);
+        ReportDeath(host, bot);
     EXPECT_TRUE(Until([&] { return host.isOver; }, 1));
     EXPECT_FALSE(slow.isPlaying);
-    EXPECT_TRUE(Until([&] { return slow.isPlaying; }, 15)) << "from there his client goes on to it";
+    EXPECT_TRUE(Until([&] { return slow.isPlaying; }, 15))
+        << "the client must enter the round, from which it gets to the match's end";
     host.StartMatch();
     test.Settle();
-    EXPECT_EQ(host.Last<G2C_MatchResult>().Result, 0) << "nobody waits for him";
+    EXPECT_EQ(host.Last<G2C_MatchResult>().Result, 0)
+        << "the others must be able to search for the next match";
 }
 
 // A late message that the previous map is loaded must not count for the new one.
-TEST_F(RoomTest, ARoundWaitsForWhoOnlyHasTheLastMap)
+TEST_F(RoomTest, RoundWaitsForAClientThatOnlyHasThePreviousMap)
 {
     Begin(2);
     Contestant &host = *players[0], &slow = *players[1];
@@ -489,58 +495,61 @@ TEST_F(RoomTest, ARoundWaitsForWhoOnlyHasTheLastMap)
     EXPECT_TRUE(Until([&] { return host.isPlaying && slow.isPlaying; }, 3));
 }
 
-// Otherwise, if that client became the host later, nobody would simulate the bot that replaced the first
-// player, and nobody could beat it.
-TEST_F(RoomTest, WhoMissesARoundBehindAnAdvertKnowsWhoHasLeftAndWhoIsHost)
+// A client that shows an advert during a round misses the messages of that round. If it became the host later
+// without knowing who has left, no client would simulate the bot that replaced the first player, and this bot
+// could not be beaten.
+TEST_F(RoomTest, ClientThatMissedARoundLearnsWhoLeftAndWhoIsHost)
 {
     Begin(3, 0, 0);
     Contestant &first = *players[0], &second = *players[1], &watcher = *players[2];
     const auto endRound = [&](Contestant& host) {
         for (int64_t bot : host.bots)
-            Die(host, bot);
+            ReportDeath(host, bot);
         const int round = host.rounds;
         return Until([&] { return host.rounds > round; }, 10);
     };
     watcher.Send(C2G_SwitchHeartBeatState{1});
     watcher.loadTime = 1e9;
-    Die(watcher, watcher.id);
-    Die(second, second.id);
+    ReportDeath(watcher, watcher.id);
+    ReportDeath(second, second.id);
     ASSERT_TRUE(endRound(first));
     ASSERT_TRUE(Until([&] { return first.isPlaying; }, 10));
     first.Close();
     Until([&] { return second.hostId == second.id; }, 10);
     watcher.loadTime = 1;
-    Die(second, second.id);
-    ASSERT_TRUE(endRound(second))
-        << "nobody waits for an advert's end: too little time would be left to load";
+    ReportDeath(second, second.id);
+    ASSERT_TRUE(endRound(second)) << "the next round must not wait until the advert is over";
     watcher.Send(C2G_SwitchHeartBeatState{0});
     ASSERT_TRUE(Until([&] { return second.isPlaying && watcher.isPlaying; }, 10));
     EXPECT_TRUE(watcher.bots.contains(first.id));
     EXPECT_EQ(watcher.hostId, second.id);
 }
 
-// The idler loads each map just in time, but never reports that it is present, nor that it has died.
-TEST_F(RoomTest, NobodyMakesTheOthersWaitRoundAfterRound)
+// The idle client loads each map just in time, but never reports that it is present, nor that its fighter has
+// died.
+TEST_F(RoomTest, IdleClientCannotDelayEveryRound)
 {
     Begin(4, 0, 0);
-    Contestant &honest = *players[0], &idler = *players[3];
-    idler.loadTime = 29;
-    idler.isLate = true;
+    Contestant &honest = *players[0], &idle = *players[3];
+    idle.loadTime = 29;
+    idle.skipsPresenceReports = true;
     for (int round = 1; round < 4; ++round) {
         for (size_t i = 0; i < 3; ++i)
-            Die(*players[i], players[i]->id);
+            ReportDeath(*players[i], players[i]->id);
         for (int64_t bot : honest.bots)
-            Die(honest, bot);
-        ASSERT_TRUE(Until([&] { return honest.rounds == round + 1; }, 25)) << "deaths count soon";
+            ReportDeath(honest, bot);
+        ASSERT_TRUE(Until([&] { return honest.rounds == round + 1; }, 25))
+            << "the round must end without the idle client";
         ASSERT_TRUE(Until([&] { return honest.isPlaying; }, 8));
     }
-    Die(*players[1], players[1]->id);
-    EXPECT_TRUE(Until([&] { return honest.rounds == 5; }, 260)) << "though two stand for ever";
-    EXPECT_TRUE(Until([&] { return honest.rounds == 6; }, 140)) << "and the next time less";
+    ReportDeath(*players[1], players[1]->id);
+    EXPECT_TRUE(Until([&] { return honest.rounds == 5; }, 260))
+        << "the round must end, though several fighters never die";
+    EXPECT_TRUE(Until([&] { return honest.rounds == 6; }, 140)) << "the next round like that must be shorter";
     EXPECT_TRUE(honest.IsOpen());
 }
 
-TEST_F(RoomTest, AGoldenRoundInWhichNobodyHeldTheDiscIsNobodys)
+TEST_F(RoomTest, GoldenRoundGivesNoPointsIfTheDiscWasNeverHeld)
 {
     Begin(6, 2, 0);
     for (const auto& player : players)
@@ -551,7 +560,7 @@ TEST_F(RoomTest, AGoldenRoundInWhichNobodyHeldTheDiscIsNobodys)
 }
 
 // On a bad connection, a client may still report a death or a fall after the server has recorded the death.
-TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
+TEST_F(RoomTest, GoldenRoundCountsADeathOnceUntilTheFighterIsRevived)
 {
     for (int i = 0; i < 6; ++i)
         Enter(fmt::format("phone {}", i))->vote = 2;
@@ -559,7 +568,7 @@ TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
     for (const auto& player : players)
         player->deadliness = 0;
     ASSERT_TRUE(Until([&] { return victim.isPlaying && other.isPlaying; }));
-    victim.isSlowToRise = true;
+    victim.skipsRevivalReports = true;
     test.Run(0.1);
     const auto deathsAfter = [&](double seconds) {
         victim.isDying = true;
@@ -575,19 +584,20 @@ TEST_F(RoomTest, InGoldenRoundsADeathCountsOnceUntilItsFighterIsBack)
     EXPECT_EQ(deathsAfter(1.5), 1u);
     EXPECT_EQ(deathsAfter(0.1), 1u);
     EXPECT_FALSE(isFallTold());
-    victim.SayBack(victim.id);
+    victim.ReportRevival(victim.id);
     EXPECT_TRUE(isFallTold());
     EXPECT_EQ(deathsAfter(6), 2u);
-    EXPECT_EQ(deathsAfter(0.1), 3u) << "his word is lost, and he can't be killed any more";
+    EXPECT_EQ(deathsAfter(0.1), 3u)
+        << "the fighter must be mortal again, though the report of the revival is lost";
     ExpectNoComplaints();
 }
 
 // A modified client may send a lot. The server doesn't relay values that aren't part of an action, nor more
 // actions than a fighter can do.
-TEST_F(RoomTest, NobodyDrownsTheOthers)
+TEST_F(RoomTest, LimitsWhatOneClientCanSendToTheOthers)
 {
     Begin();
-    Contestant &talker = *players[1], &other = *players[3];
+    Contestant &sender = *players[1], &other = *players[3];
     const auto heardIn = [&](double seconds, const std::function<void()>& each) {
         size_t bytes = 0;
         for (const double end = test.now + seconds; test.now < end;) {
@@ -601,15 +611,15 @@ TEST_F(RoomTest, NobodyDrownsTheOthers)
     };
     const std::vector<float> surplus(150, 1.0f);
     const double heard = heardIn(5, [&] {
-        talker.Send(C2C_Actor_Brocast{{}, talker.id, int(BrocastType::SyncEmoji), {1}, surplus});
+        sender.Send(C2C_Actor_Brocast{{}, sender.id, int(BrocastType::SyncEmoji), {1}, surplus});
         for (int i = 0; i < 50; ++i)
-            talker.Send(C2C_Actor_Brocast{{}, talker.id, int(BrocastType::SyncThrowHeldStart), {}, surplus});
+            sender.Send(C2C_Actor_Brocast{{}, sender.id, int(BrocastType::SyncThrowHeldStart), {}, surplus});
     });
     EXPECT_LT(heard, 12'000);
-    EXPECT_TRUE(talker.IsOpen()) << "what comes all the time is only thinned out";
+    EXPECT_TRUE(sender.IsOpen()) << "messages that are too frequent must be dropped, without a disconnection";
 }
 
-TEST_F(RoomTest, FairPlayIsPassedOnInOrder)
+TEST_F(RoomTest, RelaysActionsAndStatesInOrder)
 {
     Begin();
     Contestant &me = *players[1], &other = *players[3];
@@ -626,12 +636,13 @@ TEST_F(RoomTest, FairPlayIsPassedOnInOrder)
         EXPECT_EQ(actions[0].Type, aim);
         EXPECT_EQ(actions[1].FParams.size(), 9u);
         const auto states = hearer->All<MP2C_Actor_SyncPR_Ntt>();
-        ASSERT_EQ(states.size(), 1u) << "an old state drags a copy back";
+        ASSERT_EQ(states.size(), 1u)
+            << "each state must be relayed only once, or it would move the copy back";
         EXPECT_EQ(states[0].SyncGamerDatas[0].GamerData->X, 1);
     }
 }
 
-TEST_F(RoomTest, AfterTheLastBlowAllStillHearWhatEverybodyDidAndMayGo)
+TEST_F(RoomTest, RelaysStatisticsAfterTheMatchAndPlayersMayLeave)
 {
     for (int i = 0; i < 6; ++i)
         Enter(fmt::format("phone {}", i), 1);
@@ -655,7 +666,7 @@ TEST_F(RoomTest, AfterTheLastBlowAllStillHearWhatEverybodyDidAndMayGo)
 
 // If the shrinking arena edge kills a player, the kill counts for the player who made it shrink, but not once
 // it shrinks by itself in sudden death. A player needs the powerup for that, and can use it only once.
-TEST_F(RoomTest, NobodyIsCreditedForSuddenDeath)
+TEST_F(RoomTest, GivesNoCreditForKillsBySuddenDeath)
 {
     test.settings.powerupsFromRound = 1;
     test.server.reset();
@@ -685,7 +696,7 @@ TEST_F(RoomTest, NobodyIsCreditedForSuddenDeath)
     }
 }
 
-TEST_F(RoomTest, TheWinnerOfARoundKeepsWhatHeStillFinds)
+TEST_F(RoomTest, PowerupTakenAfterTheLastKillOfARoundCounts)
 {
     test.settings.powerupsFromRound = 1;
     test.server.reset();
@@ -694,15 +705,15 @@ TEST_F(RoomTest, TheWinnerOfARoundKeepsWhatHeStillFinds)
     Contestant &winner = *players[0], &other = *players[1];
     ASSERT_TRUE(Until([&] { return winner.Count<MP2C_SyncPowerUpGenerate>(); }, 10));
     for (int64_t bot : winner.bots)
-        Die(winner, bot);
-    Die(other, other.id);
+        ReportDeath(winner, bot);
+    ReportDeath(other, other.id);
     ASSERT_TRUE(Until([&] { return winner.Count<MP2C_Actor_SyncBattleInfo>(); }, 5));
     winner.Send(C2C_PowerUpGet{{}, winner.id, 1, Powerups::Shield});
     test.Run(0.1);
     EXPECT_EQ(other.Count<C2C_PowerUpGet>(), 1u);
 }
 
-TEST_F(RoomTest, WhoLeavesWhileHeIsAwayIsThereAgainAsABot)
+TEST_F(RoomTest, AbsentPlayerWhoLeavesIsReplacedByAPresentBot)
 {
     Begin();
     Contestant &host = *players[0], &leaver = *players[4];

@@ -1,5 +1,5 @@
-// What a public server must withstand: random data, many clients at once, clients that never read, and power
-// cuts. ./dev siege tests far more of it than ./test has time for.
+// What a public server must withstand: random data, many idle connections, and being killed at any moment.
+// ./dev siege tests far more of it than ./test has time for.
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/Network.h"
 #include "tests/server/MatchFixture.h"
@@ -22,7 +22,7 @@ double MegabytesInUse()
 
 struct SiegeTest : MatchFixture {
     // Returns a packet with a valid header and a random body.
-    std::string Nonsense()
+    std::string RandomPacket()
     {
         std::string body;
         for (int fields = chance.Range(0, 6); fields > 0; --fields) {
@@ -107,30 +107,30 @@ void PollFor(Network& network, std::chrono::milliseconds time, const std::functi
 
 } // namespace
 
-TEST_F(SiegeTest, NonsenseHurtsOnlyWhoSendsIt)
+TEST_F(SiegeTest, RandomDataDoesNotDisturbOtherClients)
 {
-    const int packets = HowMany("PACKETS", 20'000);
+    const int packets = EnvironmentNumber("PACKETS", 20'000);
     std::vector<int64_t> accounts;
     for (int i = 0; i < 100; ++i)
-        test.server->accounts.Open(fmt::format("vandal {}", i),
+        test.server->accounts.Open(fmt::format("attacker {}", i),
                                    [&](const Account& account) { accounts.push_back(account.id); });
     test.server->store.Finish();
     Enter("honest 1")->vote = 0;
     Enter("honest 2")->vote = 0;
-    std::vector<std::shared_ptr<Player>> vandals(accounts.size());
+    std::vector<std::shared_ptr<Player>> attackers(accounts.size());
     double memory = 0;
     for (int sent = 0; sent < packets;) {
-        for (size_t i = 0; i < vandals.size(); ++i) {
-            if (!vandals[i] || !vandals[i]->IsOpen()) {
-                vandals[i] = test.Join(test.server->OpenGate());
-                vandals[i]->Call<G2C_LoginGate>(C2G_LoginGate{{}, test.server->MakeKey(accounts[i])});
+        for (size_t i = 0; i < attackers.size(); ++i) {
+            if (!attackers[i] || !attackers[i]->IsOpen()) {
+                attackers[i] = test.Join(test.server->OpenGate());
+                attackers[i]->Call<G2C_LoginGate>(C2G_LoginGate{{}, test.server->MakeKey(accounts[i])});
                 if (chance.Unit() < 0.5f)
-                    vandals[i]->Call<G2C_MatchResult>(
+                    attackers[i]->Call<G2C_MatchResult>(
                         C2G_StartMatch{{}, 1, chance.Range(0, 2), GamerBundle()});
             }
             for (int burst = chance.Range(1, 4); burst > 0; --burst, ++sent)
-                vandals[i]->Write(Nonsense());
-            vandals[i]->Forget();
+                attackers[i]->Write(RandomPacket());
+            attackers[i]->Forget();
         }
         for (const auto& player : players) {
             if (player->isOver)
@@ -152,34 +152,34 @@ TEST_F(SiegeTest, NonsenseHurtsOnlyWhoSendsIt)
                    MegabytesInUse());
 }
 
-TEST_F(SiegeTest, ACrowdIsServed)
+TEST_F(SiegeTest, ServesPlayersDespiteHundredsOfIdleConnections)
 {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
-    const int callers = HowMany("CONNECTIONS", 300);
+    const int connections = EnvironmentNumber("CONNECTIONS", 300);
     test.server.reset();
     ServerProgram server(Built::Server,
                          {"--data", test.settings.data, "--clientConfig", Built::ClientConfig});
     Network network;
-    std::vector<std::shared_ptr<Player>> silent(size_t(callers), nullptr);
-    for (auto& caller : silent) {
-        network.Connect(caller = std::make_shared<Player>(), server.gate);
+    std::vector<std::shared_ptr<Player>> silent(size_t(connections), nullptr);
+    for (auto& connection : silent) {
+        network.Connect(connection = std::make_shared<Player>(), server.gate);
         PollFor(network, std::chrono::milliseconds(0));
     }
     Renamer honest("honest");
     honest.Enter(network, server);
     PollFor(network, std::chrono::milliseconds(1000), [&] { honest.Play(); });
     EXPECT_GT(honest.answered, 1);
-    EXPECT_EQ(
-        std::count_if(silent.begin(), silent.end(), [](const auto& caller) { return caller->IsOpen(); }),
-        callers);
+    EXPECT_EQ(std::count_if(silent.begin(), silent.end(),
+                            [](const auto& connection) { return connection->IsOpen(); }),
+              connections);
 }
 
-TEST_F(SiegeTest, WhatWasAnsweredOutlivesAnyEnd)
+TEST_F(SiegeTest, ConfirmedChangesSurviveAKilledServer)
 {
-    const int kills = HowMany("KILLS", 4);
+    const int kills = EnvironmentNumber("KILLS", 4);
     test.server.reset();
     std::vector<std::unique_ptr<Renamer>> renamers;
     for (int i = 0; i < 8; ++i)
@@ -206,5 +206,5 @@ TEST_F(SiegeTest, WhatWasAnsweredOutlivesAnyEnd)
     }
     EXPECT_GT(answered, kills);
     if (kills > 10)
-        fmt::print("{} ends: {} answered changes, none lost\n", kills, answered);
+        fmt::print("{} kills: {} confirmed changes, none lost\n", kills, answered);
 }

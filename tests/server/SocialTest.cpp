@@ -48,7 +48,7 @@ struct SocialTest : MatchFixture {
 
 } // namespace
 
-TEST_F(SocialTest, FollowersHearOfEachOther)
+TEST_F(SocialTest, FollowersAreNotifiedOfEachOthersChanges)
 {
     EXPECT_EQ(Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, ben->id}).Result, 0);
     EXPECT_EQ(ada->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Ben");
@@ -62,7 +62,8 @@ TEST_F(SocialTest, FollowersHearOfEachOther)
     EXPECT_EQ(ada->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Benny");
     ada->Send(C2G_ChangeAvatar{3});
     test.Run(1);
-    EXPECT_EQ(ben->Count<D2C_SyncFriendAdd>(), 1u) << "he would greet her as a new follower";
+    EXPECT_EQ(ben->Count<D2C_SyncFriendAdd>(), 1u)
+        << "a new avatar must not be announced like a new follower";
     ben->Send(C2G_Rename{"Ben"});
 
     ben->Close();
@@ -78,7 +79,7 @@ TEST_F(SocialTest, FollowersHearOfEachOther)
               0);
 }
 
-TEST_F(SocialTest, LikesRanksAndNeighbours)
+TEST_F(SocialTest, LikesLeaderboardAndNearbyPlayers)
 {
     Ask<G2C_MakeFriendAck>(*cleo, C2G_MakeFriendReq{{}, ben->id});
     ada->Send(C2G_AddLike{ben->id});
@@ -103,7 +104,7 @@ TEST_F(SocialTest, LikesRanksAndNeighbours)
     EXPECT_FALSE(dan->IsOpen());
 }
 
-TEST_F(SocialTest, WordsReachWhoTheyAreFor)
+TEST_F(SocialTest, ChatLinesReachOnlyTheirAddressees)
 {
     ada->Send(C2G_TalkTo{0, "hello world"});
     ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
@@ -113,10 +114,10 @@ TEST_F(SocialTest, WordsReachWhoTheyAreFor)
     EXPECT_EQ(ben->Count<D2C_TalkGet>(), 2u);
     EXPECT_EQ(cleo->Count<D2C_TalkGet>(), 1u);
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Sender->Name, "Ada");
-    EXPECT_EQ(ada->Last<D2C_TalkGet>().Param, ben->id) << "the sender knows the line by its addressee";
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Param, ben->id) << "the sender's copy must name the addressee";
 }
 
-TEST_F(SocialTest, FriendsWriteToWhoIsAway)
+TEST_F(SocialTest, MessagesToAnAbsentPlayerAreDeliveredLater)
 {
     const auto comeBack = [&] {
         players.push_back(ben = test.Login<Contestant>("Ben"));
@@ -124,7 +125,7 @@ TEST_F(SocialTest, FriendsWriteToWhoIsAway)
     };
     ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
     Until([] { return false; }, 10);
-    EXPECT_EQ(comeBack(), 0u) << "he has had it";
+    EXPECT_EQ(comeBack(), 0u) << "a message that has arrived must not be sent again";
 
     // Ben's app is in the background, and its connection isn't closed yet.
     ben->isAsleep = true;
@@ -135,27 +136,28 @@ TEST_F(SocialTest, FriendsWriteToWhoIsAway)
     test.Start();
     EXPECT_EQ(comeBack(), 1u);
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Sender->Name, "Ada");
-    EXPECT_EQ(comeBack(), 1u) << "the line went at once";
+    EXPECT_EQ(comeBack(), 1u) << "a message must be sent again if the connection ended right after it";
     Until([] { return false; }, 10);
     EXPECT_EQ(comeBack(), 0u);
 }
 
 // Unread messages to a friend who never comes back must not block those to others.
-TEST_F(SocialTest, WhoWroteToTheAbsentIsHeardByWhoIsThere)
+TEST_F(SocialTest, UndeliveredMessagesDoNotBlockThoseToOthers)
 {
     dan->Close();
     for (int day = 0; day < 60; ++day) {
         ada->Send(C2G_TalkTo{1, "where are you?", dan->id, dan->id});
         Until([] { return false; }, 0.25);
     }
-    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "✗ where are you?") << "his box is full";
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "✗ where are you?")
+        << "a message to a full mailbox must be returned with a mark";
     ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
     test.Settle();
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Words, "hello Ben");
-    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "hello Ben") << "she sees her own line, too";
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "hello Ben") << "the sender must get a copy";
 }
 
-TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
+TEST_F(SocialTest, ManyAccountsFromOneAddressCannotFloodAPlayer)
 {
     Ask<G2C_MakeFriendAck>(*ben, C2G_MakeFriendReq{{}, ada->id});
     Ask<G2C_MakeFriendAck>(*cleo, C2G_MakeFriendReq{{}, ben->id});
@@ -184,17 +186,18 @@ TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
     EXPECT_LT(ben->Count<D2C_HandleAddLike>() + ben->Count<D2C_SyncFriendAdd>() +
                   ben->Count<G2C_GateTeamInvite>(),
               8u);
-    EXPECT_EQ(cleo->Last<D2C_SyncFriendAdd>().CFriendData->LikeCount, 1000) << "all count";
+    EXPECT_EQ(cleo->Last<D2C_SyncFriendAdd>().CFriendData->LikeCount, 1000) << "all likes must count";
     EXPECT_LT(cleo->Count<D2C_SyncFriendAdd>(), 15u);
     Until([&] { return ben->Count<D2C_InitFriendData>(); }, 60);
-    EXPECT_EQ(ben->Last<D2C_InitFriendData>().Fans.size(), 101u) << "his list has them all";
+    EXPECT_EQ(ben->Last<D2C_InitFriendData>().Fans.size(), 101u) << "the list must contain all followers";
 
     Invite(*ada, *ben);
     ada->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
     ada->Send(C2G_AddLike{ben->id});
     test.Settle();
     EXPECT_EQ(ben->Last<D2C_HandleAddLike>().SenderAccountID, ada->id);
-    EXPECT_EQ(ben->Last<G2C_GateTeamInvite>().SenderAccountID, ada->id) << "a friend still comes through";
+    EXPECT_EQ(ben->Last<G2C_GateTeamInvite>().SenderAccountID, ada->id)
+        << "an invitation from a followed player must arrive";
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Words, "hello Ben");
     for (int64_t fan = 1000; test.server->accounts.Fans(ben->id).size() < 300; ++fan) {
         test.server->accounts.Follow(fan, ben->id, true, [] {});
@@ -205,7 +208,7 @@ TEST_F(SocialTest, ManyAccountsOfOneDrownNobody)
     EXPECT_EQ(ben->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Ada");
 }
 
-TEST_F(SocialTest, PeopleAreFoundByTheirNames)
+TEST_F(SocialTest, PlayersAreFoundByNameInAnyCase)
 {
     ada->Send(C2G_Rename{"Ångström "}); // older clients keep the space that phone keyboards add
     test.Settle();
@@ -226,10 +229,10 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ada->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 1u);
     EXPECT_EQ(ada->Last<G2C_PlayerJoinGateTeam>().Gamer->Data->Name, "Ben");
     EXPECT_EQ(Join(*cleo), 0);
-    EXPECT_GT(Join(*cleo), 0) << "pressed twice";
+    EXPECT_GT(Join(*cleo), 0) << "Cleo is in the party already";
     EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 3u);
     EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer[0].IsMaster, 1);
-    EXPECT_EQ(Join(*dan), -1) << "full";
+    EXPECT_EQ(Join(*dan), -1) << "the party is full";
 
     ben->Send(C2G_ChangeCharacterID{7, 2});
     ben->Send(C2G_TalkTo{2, "ready"});
@@ -254,14 +257,14 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
     test.Run(1);
-    EXPECT_EQ(dan->Count<D2C_SyncFriendAdd>(), 2u) << "her friends see her new rank";
+    EXPECT_EQ(dan->Count<D2C_SyncFriendAdd>(), 2u) << "followers must get the new rank";
     EXPECT_EQ(dan->Last<D2C_SyncFriendAdd>().CFriendData->RankScore,
               ada->Last<D2C_SettleRank>().NewRankScore);
     for (const auto& member : {ada, ben, cleo})
         member->Send(C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
     test.Settle();
     EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 6u)
-        << "for each who came or is back, and the master waits for one more";
+        << "one for each of two joins and three returns, and a last one when all are back";
 
     ada->StartMatch(1); // although the old room still accepts late messages
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_GamerEnterRoom_Ntt>() == 2; }));
@@ -269,7 +272,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
     cleo->Send(C2G_PlayerLeaveGateTeam());
     test.Settle();
-    EXPECT_EQ(cleo->Count<G2C_GateTeamDismiss>(), 1u) << "she may have heard of it only now";
+    EXPECT_EQ(cleo->Count<G2C_GateTeamDismiss>(), 1u) << "leaving must be confirmed";
 
     ada->Close();
     test.Settle();
@@ -277,7 +280,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(Join(*ben), -6) << "the party is gone";
 }
 
-TEST_F(SocialTest, WhoLeavesBeforeHeVotesIsOutUnlessHeMeansHisLastMatch)
+TEST_F(SocialTest, LeaveMessageMeantForThePreviousMatchDoesNotLeaveTheNewOne)
 {
     const std::shared_ptr<Player> eve = test.Login("Eve"); // never votes
     const auto search = [&] {
@@ -289,10 +292,10 @@ TEST_F(SocialTest, WhoLeavesBeforeHeVotesIsOutUnlessHeMeansHisLastMatch)
     const auto leave = [&] { Ask<G2C_LeaveGame_NttAck>(*eve, C2G_LeaveGame_NttReq()); };
     search();
     leave();
-    ASSERT_EQ(search(), 0) << "she still waited";
+    ASSERT_EQ(search(), 0) << "the leave message must have cancelled the search";
     ASSERT_TRUE(entersRoom(1));
     leave();
-    ASSERT_EQ(search(), 0) << "she was still in the room";
+    ASSERT_EQ(search(), 0) << "the leave message must have left the room";
     ASSERT_TRUE(entersRoom(2));
 
     Invite(*ada, *eve);
@@ -301,14 +304,14 @@ TEST_F(SocialTest, WhoLeavesBeforeHeVotesIsOutUnlessHeMeansHisLastMatch)
     ASSERT_TRUE(entersRoom(3));
     const Client& client = *test.server->FindUser(eve->id);
     leave();
-    EXPECT_TRUE(client.IsFighting()) << "Ada has called her away from the match that she means";
+    EXPECT_TRUE(client.IsFighting()) << "the message refers to the match that Eve left to join the party";
     Invite(*ben, *eve);
     ASSERT_EQ(Join(*eve), 0);
     eve->Send(C2G_PlayerLeaveGateTeam());
     search();
     ASSERT_TRUE(entersRoom(4));
     leave();
-    EXPECT_FALSE(client.IsFighting()) << "she has searched for this one herself";
+    EXPECT_FALSE(client.IsFighting()) << "the message refers to this match";
 }
 
 TEST_F(SocialTest, APartyIsNoLargerThanARoom)
@@ -321,11 +324,11 @@ TEST_F(SocialTest, APartyIsNoLargerThanARoom)
     Invite(*ada, *ben);
     Invite(*ada, *cleo);
     EXPECT_EQ(Join(*ben), 0);
-    EXPECT_EQ(Join(*cleo), -1) << "three would wait for ever";
+    EXPECT_EQ(Join(*cleo), -1) << "a party larger than a room would wait for ever";
 }
 
 // When a held-up connection works again, everything that the client has sent arrives at once.
-TEST_F(SocialTest, AHeldUpLineLosesNothing)
+TEST_F(SocialTest, ManyMessagesArrivingAtOnceAfterADelayAllCount)
 {
     Invite(*ada, *ben);
     ASSERT_EQ(Join(*ben), 0);
@@ -335,7 +338,7 @@ TEST_F(SocialTest, AHeldUpLineLosesNothing)
     EXPECT_EQ(ben->Last<G2C_SyncTeamCharacterIDChange>().NewCharacterID, 39);
 }
 
-TEST_F(SocialTest, FriendsFightOnOneSide)
+TEST_F(SocialTest, PartyMembersPlayInOneTeam)
 {
     Invite(*ada, *ben);
     Invite(*ada, *cleo);
@@ -360,7 +363,7 @@ TEST_F(SocialTest, FriendsFightOnOneSide)
     EXPECT_EQ(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team0.size(), 3u);
 }
 
-TEST_F(SocialTest, FriendsStayTogetherWhenTheirMasterLeavesTheVote)
+TEST_F(SocialTest, PartyMembersStayInOneTeamIfTheirMasterLeaves)
 {
     Invite(*ada, *ben);
     Invite(*ada, *cleo);
@@ -379,22 +382,23 @@ TEST_F(SocialTest, FriendsStayTogetherWhenTheirMasterLeavesTheVote)
     EXPECT_EQ(isFirst(ben->id), isFirst(cleo->id));
 }
 
-TEST_F(SocialTest, TheWholeWorldIsInvited)
+TEST_F(SocialTest, InvitationToAllPlayersCanBeAccepted)
 {
     ada->Send(C2G_GateTeamInviteOther{0, 0});
     test.Settle();
     const auto call = ben->Last<D2C_GateTeamWorldInvite>();
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Param, call.Key);
-    EXPECT_EQ(ben->heard.back().first, D2C_TalkGet::opcode) << "the line comes after what it invites to";
+    EXPECT_EQ(ben->heard.back().first, D2C_TalkGet::opcode)
+        << "the chat line must come after the invitation that it refers to";
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, -6);
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key}).Result, 0);
     EXPECT_GT(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, 0)
-        << "he stands there, though the call counts no more";
+        << "Ben is in the party already, so an invalid key doesn't matter";
 
     ben->Send(C2G_GateTeamInviteOther{0, 1}); // Ben isn't the party's master
     test.Settle();
     const auto next = cleo->Last<D2C_GateTeamWorldInvite>();
     EXPECT_NE(next.Key, call.Key);
-    EXPECT_EQ(next.MatchType, 0) << "his master chooses the match";
+    EXPECT_EQ(next.MatchType, 0) << "the match type must be the master's";
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*cleo, C2G_JoinTeamReq{{}, next.GateTeamActorID, next.Key}).Result, 0);
 }

@@ -67,7 +67,7 @@ struct VoiceTest : MatchFixture {
 
 } // namespace
 
-TEST_F(VoiceTest, APartyTalksAmongItself)
+TEST_F(VoiceTest, PartyRoomIsOpenToItsMembersOnly)
 {
     JoinParty(*ada, *ben);
     JoinParty(*ada, *cleo);
@@ -79,13 +79,13 @@ TEST_F(VoiceTest, APartyTalksAmongItself)
 
     EXPECT_TRUE(EnterRoom(*ada, room));
     EXPECT_TRUE(EnterRoom(*ben, room));
-    EXPECT_EQ(Say(*ada), "B") << "Cleo hasn't come yet";
+    EXPECT_EQ(Say(*ada), "B") << "Cleo hasn't entered the room yet";
     EXPECT_TRUE(EnterRoom(*cleo, room));
     EXPECT_EQ(Say(*ben), "AC");
 
     cleo->Send(C2G_PlayerLeaveGateTeam());
     test.Settle();
-    EXPECT_EQ(Say(*ben), "A") << "who leaves the party hears no more";
+    EXPECT_EQ(Say(*ben), "A") << "players who have left the party must not hear it";
     EXPECT_EQ(Say(*cleo), "");
 
     EXPECT_TRUE(EnterRoom(*ben, "")); // leaves the room
@@ -96,7 +96,7 @@ TEST_F(VoiceTest, APartyTalksAmongItself)
     EXPECT_EQ(Say(*ada), "");
 }
 
-TEST_F(VoiceTest, ATeamHearsOnlyItself)
+TEST_F(VoiceTest, TeamRoomIsOpenToItsMembersOnly)
 {
     for (const auto& player : players) {
         player->vote = 1; // for the team mode
@@ -116,9 +116,9 @@ TEST_F(VoiceTest, ATeamHearsOnlyItself)
         player->Send(C2MP_Actor_SelectTeam_Ntt{{}, team});
     test.Settle();
     EXPECT_FALSE(EnterRoom(*dan, match + "_1"));
-    EXPECT_TRUE(EnterRoom(*dan, match + "_2")) << "he has chosen it";
+    EXPECT_TRUE(EnterRoom(*dan, match + "_2")) << "Dan has chosen this team";
     ASSERT_TRUE(Until([&] { return ada->isPlaying; }));
-    EXPECT_EQ(Say(*ada), "") << "the room of all is closed";
+    EXPECT_EQ(Say(*ada), "") << "the room for all players must be closed during the match";
     EXPECT_FALSE(EnterRoom(*ben, match + "_0"));
     for (const auto& player : {ada, cleo})
         EXPECT_TRUE(EnterRoom(*player, match + "_1"));
@@ -127,15 +127,15 @@ TEST_F(VoiceTest, ATeamHearsOnlyItself)
     EXPECT_EQ(Say(*ben), "D");
     cleo->Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
     test.Settle();
-    EXPECT_EQ(Say(*ada), "") << "she has left";
+    EXPECT_EQ(Say(*ada), "") << "Cleo has left the match";
     ASSERT_TRUE(Until([&] { return ada->isOver; }));
-    EXPECT_EQ(Say(*ben), "D") << "they talk about it, until they leave";
+    EXPECT_EQ(Say(*ben), "D") << "teammates must hear each other until they leave the match";
     dan->Call<G2C_EnterVoiceRoom_Ack>(C2G_EnterVoiceRoom_Req());
     test.Settle();
     EXPECT_EQ(Say(*ben), "");
 }
 
-TEST_F(VoiceTest, NobodyShoutsTheOthersDown)
+TEST_F(VoiceTest, LimitsTheVoicePacketsOfOnePlayer)
 {
     JoinParty(*ada, *ben);
     const std::string room = std::to_string(ada->id);
@@ -160,11 +160,11 @@ TEST_F(VoiceTest, NobodyShoutsTheOthersDown)
     EXPECT_FALSE(ada->IsOpen());
 }
 
-TEST_F(VoiceTest, ClipsAreForWhoTheyAreGivenTo)
+TEST_F(VoiceTest, ClipsCanBeDownloadedOnlyInTheRoomTheyWereSentTo)
 {
     JoinParty(*ada, *ben);
     const std::string id = PutClip(*ada, "good ", "", false);
-    EXPECT_EQ(PutClip(*ben, "bad", id), "refused") << "it is Ada's";
+    EXPECT_EQ(PutClip(*ben, "bad", id), "refused") << "only Ada can add to her clip";
     const std::string room = std::to_string(ada->id);
     ada->Send(C2G_VoiceMsg{room, id}); // ignored: the clip isn't complete yet
     EXPECT_EQ(PutClip(*ada, "morning", id), id);
@@ -188,10 +188,10 @@ TEST_F(VoiceTest, ClipsAreForWhoTheyAreGivenTo)
 
     for (int i = 0; i < 4; ++i)
         PutClip(*ada, "again");
-    EXPECT_EQ(GetClip(*ben, id), "refused") << "she has room for a few";
+    EXPECT_EQ(GetClip(*ben, id), "refused") << "only the last few clips of a player are kept";
 }
 
-TEST_F(VoiceTest, ClipsEnd)
+TEST_F(VoiceTest, ClipsAreLimitedInSizeAndLifetime)
 {
     const std::string own = std::to_string(ada->id);
     std::string id = PutClip(*ada, "and ", "", false);
@@ -208,8 +208,8 @@ TEST_F(VoiceTest, ClipsEnd)
     EXPECT_EQ(GetClip(*ada, id), "refused");
 }
 
-// Sending a clip costs the server as much as a whole match, so that downloads are limited.
-TEST_F(VoiceTest, ClipsAreFetchedSoOften)
+// Clips are much larger than other messages, so their downloads are limited.
+TEST_F(VoiceTest, LimitsDownloadsOfClips)
 {
     const std::string id = PutClip(*ada, std::string(4000, 'a'));
     ada->Send(C2G_VoiceMsg{std::to_string(ada->id), id});

@@ -5,21 +5,21 @@
 namespace {
 
 // A client that sends any message at random times, and never sends some of them.
-struct Spoiler : Contestant {
+struct RandomClient : Contestant {
     void Act(Random& chance)
     {
         const auto& all = room.Gamers;
         const int64_t any = all.empty() ? id : all[size_t(chance.Range(0, int(all.size())))].UserID;
-        const int64_t one = SpeaksFor(any) ? any : id;
+        const int64_t one = Simulates(any) ? any : id;
         const auto maybe = [&](const auto& message) {
-            const auto [habit, isNew] = habits.try_emplace(message.opcode);
+            const auto [ownChance, isNew] = chances.try_emplace(message.opcode);
             if (isNew && chance.Unit() < 0.5f)
-                habit->second = chance.Unit() * chance.Unit();
-            if (IsOpen() && chance.Unit() < habit->second)
+                ownChance->second = chance.Unit() * chance.Unit();
+            if (IsOpen() && chance.Unit() < ownChance->second)
                 Send(message);
         };
-        C2C_Actor_Brocast rises{{}, one, 0, {}, {}};
-        FighterAction(Action::Rivive()).Write(rises);
+        C2C_Actor_Brocast revival{{}, one, 0, {}, {}};
+        FighterAction(Action::Rivive()).Write(revival);
         maybe(C2MP_Actor_SelectMode_Ntt{{}, chance.Range(0, 3)});
         maybe(C2MP_Actor_SelectTeam_Ntt{{}, chance.Range(0, 2)});
         maybe(C2MP_Actor_LoadSceneOver_Ntt{{}, Last<MP2C_Actor_MapChange_Ntt>().MapInfo->MapId});
@@ -28,20 +28,20 @@ struct Spoiler : Contestant {
         maybe(C2C_Actor_SwitchGoldState{{}, one, chance.Range(0, 2)});
         maybe(C2C_PowerUpGet{{}, one, chance.Range(0, 2), Powerups::ShrinkingBounds});
         maybe(C2MP_Actor_SyncPR_Ntt{{}, one, GamerData{1, 1, 1, 1, 1, 1}});
-        maybe(rises);
+        maybe(revival);
         maybe(C2C_Actor_Brocast{{}, one, int(BrocastType::SyncShrinkingBounds), {}, {0, 0, 0}});
         maybe(C2R_HeartBeat());
     }
 
 private:
-    std::map<int, float> habits; // chance per tick to send a message, by opcode
+    std::map<int, float> chances; // chance per tick to send a message, by opcode
 };
 
 struct WildRoom : MatchFixture {
-    void Try(const std::function<void()>& play)
+    void PlayWithSeeds(const std::function<void()>& play)
     {
-        const int first = HowMany("SEED", 1);
-        for (int seed = first; seed < first + HowMany("TRIES", 10); ++seed) {
+        const int first = EnvironmentNumber("SEED", 1);
+        for (int seed = first; seed < first + EnvironmentNumber("TRIES", 10); ++seed) {
             SCOPED_TRACE(fmt::format("SEED={} TRIES=1", seed));
             chance = Random(seed);
             play();
@@ -58,7 +58,7 @@ struct WildRoom : MatchFixture {
     static void Aim(Contestant& player)
     {
         for (const GamerInfo& fighter : player.room.Gamers)
-            for (int frame = 0; frame < 3 && player.isPlaying && player.SpeaksFor(fighter.UserID); ++frame)
+            for (int frame = 0; frame < 3 && player.isPlaying && player.Simulates(fighter.UserID); ++frame)
                 player.Send(
                     C2C_Actor_Brocast{{}, fighter.UserID, int(BrocastType::SyncThrowHeldStart), {}, {0.1f}});
     }
@@ -66,10 +66,11 @@ struct WildRoom : MatchFixture {
 
 } // namespace
 
-// Connections are held up at random times, for as long as clients wait before they give up.
-TEST_F(WildRoom, NobodyHonestIsSentAwayForABadLine)
+// Connections are held up at random times, for up to 7.5 seconds. Real clients disconnect after about 8
+// seconds.
+TEST_F(WildRoom, BadConnectionsDoNotGetClientsDisconnected)
 {
-    Try([&] {
+    PlayWithSeeds([&] {
         const int people = chance.Range(2, 7), mode = chance.Range(0, 3);
         for (int i = 0; i < people; ++i) {
             Enter(fmt::format("phone {}", i), 1)->vote = mode;
@@ -90,26 +91,26 @@ TEST_F(WildRoom, NobodyHonestIsSentAwayForABadLine)
     });
 }
 
-TEST_F(WildRoom, WhoPlaysGamesWithItSpoilsNoMatch)
+TEST_F(WildRoom, RandomMessagesOfOneClientDoNotDisturbTheOthers)
 {
-    Try([&] {
-        const auto spoiler = test.Login<Spoiler>("spoiler");
+    PlayWithSeeds([&] {
+        const auto randomClient = test.Login<RandomClient>("random client");
         if (chance.Unit() < 0.5f)
-            spoiler->StartMatch(1); // before the others, so that it becomes the host
+            randomClient->StartMatch(1); // before the others, so that it becomes the host
         const int people = chance.Range(2, 6), mode = chance.Range(0, 3);
         for (int i = 0; i < people; ++i)
             Enter(fmt::format("phone {}", i), 1)->vote = mode;
-        spoiler->StartMatch(1);
+        randomClient->StartMatch(1);
         double longest = 0, since = test.now;
         int rounds = 0;
         EXPECT_TRUE(Until([&] {
-            spoiler->Act(chance);
+            randomClient->Act(chance);
             if (std::exchange(rounds, players[0]->rounds) != players[0]->rounds)
                 longest = std::max(longest, test.now - std::exchange(since, test.now));
             return IsOver();
         }));
         EXPECT_LT(longest, double(test.settings.roundLimit) + 15);
         ExpectNoComplaints();
-        spoiler->Close();
+        randomClient->Close();
     });
 }
