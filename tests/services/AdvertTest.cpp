@@ -115,7 +115,7 @@ protected:
 
 } // namespace
 
-TEST_F(AdvertNetworks, EachManagerSpeaksToItsNetworkInItsOwnWords)
+TEST_F(AdvertNetworks, EachManagerMakesTheCallsOfItsNetwork)
 {
     struct Case {
         const char* manager;
@@ -230,7 +230,7 @@ TEST_F(AdvertNetworks, EachManagerSpeaksToItsNetworkInItsOwnWords)
         SCOPED_TRACE(c.manager);
         auto& own = dynamic_cast<IADManager&>(GameObject::Create("Any").Add(*ComponentType::Find(c.manager)));
         own.ADLoad("anna", false);
-        EXPECT_FALSE(own.ADShow() || own.HasCached()) << "not bound yet";
+        EXPECT_FALSE(own.ADShow() || own.HasCached()) << "the network isn't initialised yet";
         own.SetAPPKEY("key");
         own.SetPOSID("place");
         own.InitSDK();
@@ -258,7 +258,7 @@ TEST_F(AdvertNetworks, EachManagerSpeaksToItsNetworkInItsOwnWords)
     EXPECT_FALSE(log.Contains("Nobody hears"));
 }
 
-TEST_F(AdvertNetworks, ABrokenNetworkIsLoggedAndDisturbsNobody)
+TEST_F(AdvertNetworks, ExceptionsOfANetworkAreCaughtAndLogged)
 {
     registry.InitSDK(R"({"CSJRewardADMgr":{"SetPOSID":"p"},"CSJBannerADMgr":{},"KSRewardADMgr":{}})");
     isBroken = true;
@@ -272,10 +272,10 @@ TEST_F(AdvertNetworks, ABrokenNetworkIsLoggedAndDisturbsNobody)
     EXPECT_TRUE(log.Contains("KSRewardADMgrADLoad Error: out of order"));
     isBroken = false;
     isReady = false;
-    EXPECT_FALSE(registry.ShowADByADType(401)) << "the network had none";
+    EXPECT_FALSE(registry.ShowADByADType(401)) << "the network has no advert";
 }
 
-TEST_F(AdvertNetworks, ABannerGoesWhenTheGameClosesIt)
+TEST_F(AdvertNetworks, GameCanCloseABanner)
 {
     registry.InitSDK(R"({"CSJBannerADMgr":{}})");
     Take();
@@ -285,7 +285,7 @@ TEST_F(AdvertNetworks, ABannerGoesWhenTheGameClosesIt)
     EXPECT_EQ(Take(), "closeBanner() ");
 }
 
-TEST_F(AdvertNetworks, AShowWithNothingReadyLoadsWhereTheNetworkWantsIt)
+TEST_F(AdvertNetworks, ShowingWithoutALoadedAdvertLoadsOne)
 {
     registry.InitSDK(R"({"MomoAdVideoADMgr":{},"YorvexFullscreenMgr":{"SetPOSID":"p"},
                          "QuenvixInterstitialADMgr":{},"QuenvixBannerADMgr":{}})");
@@ -295,7 +295,8 @@ TEST_F(AdvertNetworks, AShowWithNothingReadyLoadsWhereTheNetworkWantsIt)
         registry.LoadAD(1002, "anna", true);
     Take();
     EXPECT_FALSE(registry.ShowADByADType(1002));
-    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ") << "though its retries were spent";
+    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ")
+        << "an advert must be loaded even after all retries";
     EXPECT_FALSE(registry.ShowADByADType(804));
     EXPECT_EQ(Take(), "hasFullAdCachedFinished() adLoadFullAd('p') ");
     EXPECT_FALSE(registry.ShowADByADType(501));
@@ -304,7 +305,7 @@ TEST_F(AdvertNetworks, AShowWithNothingReadyLoadsWhereTheNetworkWantsIt)
     EXPECT_EQ(Take(), "adShowBanner() ");
 }
 
-TEST_F(AdvertNetworks, NetworksThatTheAppDoesNotCarryAnswerToo)
+TEST_F(AdvertNetworks, NetworksWithoutAnSdkCanBeConfigured)
 {
     registry.InitSDK(R"({"GADBanner":{"SetPOSID":"p"},"GADReward":{},"FBBanner":{},"FBReward":{},
                          "IronSourceVideoADMgr":{}})");
@@ -330,7 +331,7 @@ TEST_F(AdvertNetworks, NetworksThatTheAppDoesNotCarryAnswerToo)
     EXPECT_FALSE(log.Contains("Nobody hears"));
 }
 
-TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
+TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
 {
     registry.InitSDK(R"({"YorvexVideoADMgr":{},"CSJRewardADMgr":{},"GDTRewardADMgr":{},"GDTBannerADMgr":{},
                          "MomoAdVideoADMgr":{}})");
@@ -357,17 +358,17 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
                       "showRewardAd() ");
     EXPECT_EQ(earned, 0);
     hear("GDTBannerADMgr", "OnADComplete");
-    EXPECT_EQ(earned, 0) << "that was another advert";
+    EXPECT_EQ(earned, 0) << "another advert was watched";
     hear("GDTRewardADMgr", "OnADComplete");
     hear("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 1);
     hear("CSJRewardADMgr", "TTADVideoComplete");
-    EXPECT_EQ(earned, 2) << "the first one came last";
+    EXPECT_EQ(earned, 2) << "the advert that was shown first must be rewarded, too";
 
     EXPECT_TRUE(show());
     AdMgrHelper::SwitchAdHandle(1);
     hear("GDTRewardADMgr", "OnADComplete");
-    EXPECT_EQ(earned, 2) << "nobody wants to know";
+    EXPECT_EQ(earned, 2) << "rewards are handled elsewhere after SwitchAdHandle()";
 
     ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
     EXPECT_TRUE(show());
@@ -379,14 +380,15 @@ TEST_F(AdvertNetworks, TheFirstNetworkThatShowsOneEarnsItsRewardOnce)
     isReady = false;
     Take();
     EXPECT_FALSE(show());
-    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ") << "for the next time";
+    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ")
+        << "an advert must be loaded for the next request";
     ConfigDyncmicClient::ins.EnableADReward = false;
     EXPECT_FALSE(show());
     EXPECT_EQ(Take(), "");
     ConfigDyncmicClient::ins = {};
 }
 
-TEST_F(AdvertNetworks, WhoAsksAgainBeforeTheAdvertAppearsWatchesOne)
+TEST_F(AdvertNetworks, SecondRequestBeforeTheAdvertAppearsIsIgnored)
 {
     registry.InitSDK(R"({"YorvexVideoADMgr":{},"KSRewardADMgr":{}})");
     ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "KS"};
@@ -407,7 +409,7 @@ TEST_F(AdvertNetworks, WhoAsksAgainBeforeTheAdvertAppearsWatchesOne)
     ConfigDyncmicClient::ins = {};
 }
 
-TEST_F(AdvertNetworks, TheGameIsSilentBehindAnAdvertButNotForOneThatNeverComes)
+TEST_F(AdvertNetworks, GameIsMutedDuringAnAdvertButNotIfItNeverAppears)
 {
     Library::Add("sound", "event:/hum", *Value::FromJson(R"({"loop": true, "room": 0,
         "layer": [{"wave": "Sine", "pitch": 200, "seconds": 1, "fall": 0}]})"));
@@ -428,20 +430,20 @@ TEST_F(AdvertNetworks, TheGameIsSilentBehindAnAdvertButNotForOneThatNeverComes)
     int earned = 0;
     EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
     EXPECT_FALSE(isHeard(9.0));
-    EXPECT_TRUE(isHeard(2.0)) << "nothing has come";
+    EXPECT_TRUE(isHeard(2.0)) << "the sound must return if no advert appears";
     world.Get<Phone>().Send("GDTRewardADMgr", "OnADComplete");
     world.Run(0.1);
-    EXPECT_EQ(earned, 1) << "it came late";
+    EXPECT_EQ(earned, 1) << "a late advert must still be rewarded";
 
     EXPECT_TRUE(AdMgrHelper::ShowAD(3));
     world.Get<Phone>().Send("GDTRewardADMgr", "OnADShow");
-    EXPECT_FALSE(isHeard(30.0)) << "it is long";
+    EXPECT_FALSE(isHeard(30.0)) << "the game must stay muted during a long advert";
     world.Get<Phone>().Send("GDTRewardADMgr", "OnADClose");
     EXPECT_TRUE(isHeard(0.1));
     ConfigDyncmicClient::ins = {};
 }
 
-TEST_F(AdvertNetworks, BannersAndFullScreenAdvertsKeepTheirDistance)
+TEST_F(AdvertNetworks, BannersAndFullScreenAdvertsHaveMinimumIntervals)
 {
     registry.InitSDK(
         R"({"YorvexBannerMgr":{},"GDTFullScreenADMgr":{},"GADInterstitial":{},"GDTInterADMgr":{}})");
@@ -453,10 +455,10 @@ TEST_F(AdvertNetworks, BannersAndFullScreenAdvertsKeepTheirDistance)
         world.Get<Phone>().Send("YorvexBannerMgr", "YorvexBannerAdClosed");
         world.Run(0.1);
         EXPECT_EQ(config.EnableADBannerCountTimes, left);
-        EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "before the next round";
+        EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "a closed banner must not return before the next round";
         config.ADBannerClose = false;
     }
-    EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "none are left";
+    EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "the configured number of banners was shown";
     config.EnableADBannerCountTimes = -1;
     EXPECT_TRUE(AdMgrHelper::ShowAD(1));
     config.EnableADBannerTime = 60;
@@ -472,7 +474,7 @@ TEST_F(AdvertNetworks, BannersAndFullScreenAdvertsKeepTheirDistance)
     config = {};
 }
 
-TEST_F(AdvertNetworks, AFailedLoadIsTriedFourTimesAgainAndAWatchedAdvertIsReplaced)
+TEST_F(AdvertNetworks, FailedLoadsAreRetriedFourTimesAndWatchedAdvertsReplaced)
 {
     manager = "GDTRewardADMgr";
     registry.InitSDK(R"({"version":3,"RunForever":{},"GDTRewardADMgr":{"SetAPPKEY":12,"SetPOSID":"p"}})");
@@ -491,7 +493,7 @@ TEST_F(AdvertNetworks, AFailedLoadIsTriedFourTimesAgainAndAWatchedAdvertIsReplac
     EXPECT_EQ(Take(), "complete[] loadRewardAd('p','UUID') ");
 }
 
-TEST_F(AdvertNetworks, AWrongSettingEndsTheConfigurationAndIsTold)
+TEST_F(AdvertNetworks, InvalidSettingsThrowAndConfigureNothing)
 {
     for (const char* document : {"{", R"({"GDTInterADMgr":5})", R"({"GDTInterADMgr":{"Destroy":""}})",
                                  R"({"FBReward":{"SetAPPKEY":"key"}})"})
@@ -501,7 +503,7 @@ TEST_F(AdvertNetworks, AWrongSettingEndsTheConfigurationAndIsTold)
     EXPECT_EQ(Take(), "");
 }
 
-TEST_F(AdvertNetworks, TheNetworksBeforeAWrongSettingLoadAtOnce)
+TEST_F(AdvertNetworks, NetworksListedBeforeAnInvalidSettingStillLoad)
 {
     FileServer server;
     DevConfig::ownResourceServer = server.base;
@@ -518,7 +520,7 @@ TEST_F(AdvertNetworks, TheNetworksBeforeAWrongSettingLoadAtOnce)
     ConfigDyncmicClient::ins = {};
 }
 
-TEST(WatchedAdverts, AreKnownForThisRunAndCountedForEver)
+TEST(WatchedAdverts, AreRememberedForThisRunAndCountedPermanently)
 {
     const StoredFiles::ForThisRun stored;
     EXPECT_FALSE(RunForever::GetHasWatchAD("hat"));
@@ -530,7 +532,7 @@ TEST(WatchedAdverts, AreKnownForThisRunAndCountedForEver)
     EXPECT_EQ(StoredSettings::GetInt("wp_ad_hat"), 2);
 }
 
-TEST_F(AdvertNetworks, TheFirstReadyOfAStyleIsShownNowOrInASecond)
+TEST_F(AdvertNetworks, FirstLoadedAdvertOfAStyleIsShownNowOrASecondLater)
 {
     using enum EADStyle;
     registry.ADShowBase(RewardVideo);
@@ -552,7 +554,7 @@ TEST_F(AdvertNetworks, TheFirstReadyOfAStyleIsShownNowOrInASecond)
     world.Run(0.9);
     EXPECT_EQ(Take(), "");
     world.Run(5.0);
-    EXPECT_EQ(Take(), "hasCachedFinished() showRewardAd() ") << "once";
+    EXPECT_EQ(Take(), "hasCachedFinished() showRewardAd() ") << "only one advert may be shown";
 
     refused = "hasCachedFinished";
     registry.ADLoad(-1);
@@ -571,7 +573,7 @@ TEST_F(AdvertNetworks, TheFirstReadyOfAStyleIsShownNowOrInASecond)
     EXPECT_TRUE(registry.HasCached(Interstitial));
 }
 
-TEST_F(AdvertNetworks, WatchedAndClosedAdvertsAskForTheirRewardsInTurn)
+TEST_F(AdvertNetworks, RewardsOfWatchedAdvertsAreRequestedOneByOne)
 {
     GameObject::Create("Listener").Add<ADMgrListener>();
     world.Run(0.1);

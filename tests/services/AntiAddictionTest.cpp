@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(AntiAddiction, StartsOnlyWhereTheBuildWantsItAndNeverStopsTheGame)
+TEST(AntiAddiction, StartsOnlyIfConfiguredAndItsFailureIsOnlyLogged)
 {
     enum class Bridge { Absent, Works, Throws };
     struct Case {
@@ -17,13 +17,13 @@ TEST(AntiAddiction, StartsOnlyWhereTheBuildWantsItAndNeverStopsTheGame)
           Case{true, Bridge::Absent, false, false}, Case{true, Bridge::Throws, false, true}}) {
         World world;
         Log::Capture log;
-        std::vector<PhoneValue> told;
+        std::vector<PhoneValue> received;
         if (c.bridge != Bridge::Absent) {
             PhoneClass& bridge = world.Get<Phone>().Register("com.qorvane.myapplication.VOLPAntiAddiction");
             bridge.methods["init"] = [&](auto& arguments) {
                 if (c.bridge == Bridge::Throws)
                     throw std::runtime_error("no store here");
-                told = arguments;
+                received = arguments;
                 return PhoneValue();
             };
         }
@@ -31,7 +31,7 @@ TEST(AntiAddiction, StartsOnlyWhereTheBuildWantsItAndNeverStopsTheGame)
         GameObject::Create("Store").Add<VOLPAntiAddiction>();
         SDKConfig::ins = {};
         const std::vector<PhoneValue> expected = {std::string("31415"), PhoneActivity()};
-        EXPECT_EQ(told, c.isStarted ? expected : std::vector<PhoneValue>());
+        EXPECT_EQ(received, c.isStarted ? expected : std::vector<PhoneValue>());
         EXPECT_EQ(log.Contains("-/-失败-:no store here"), c.isFailureLogged);
     }
 }

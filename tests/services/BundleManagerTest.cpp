@@ -56,7 +56,7 @@ struct Bundles : testing::Test {
             usleep(200);
         }
         EXPECT_FALSE(handle.IsRunning());
-        return std::exchange(answers, {});
+        return std::exchange(results, {});
     }
 
     WebCallBack Listen()
@@ -65,13 +65,13 @@ struct Bundles : testing::Test {
             if (result == WebResult::PROGRESS)
                 sawProgress = std::max(sawProgress, answer.progress);
             else
-                answers.push_back(result == WebResult::OK ? "OK" : answer.error);
+                results.push_back(result == WebResult::OK ? "OK" : answer.error);
         };
     }
 
     World world;
     BundleManager* manager;
-    std::vector<std::string> answers;
+    std::vector<std::string> results;
     float sawProgress = -1.0f;
     Log::Capture log;
 };
@@ -79,7 +79,7 @@ struct Bundles : testing::Test {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-TEST_F(Bundles, EveryListedArchiveAnswersOnce)
+TEST_F(Bundles, EachListedArchiveReportsOneResult)
 {
     Put("a.bundle", Packed("LampA"));
     Put("b.bundle", Packed("LampB").substr(0, 60));
@@ -113,7 +113,7 @@ TEST_F(Bundles, AMissingOrEmptyListIsOneError)
     EXPECT_EQ(manager->needLoadAssetCount, 0);
 }
 
-TEST_F(Bundles, AssetsAnswerFromOpenArchivesOnly)
+TEST_F(Bundles, AssetsAreLoadedFromOpenArchivesOnly)
 {
     EXPECT_TRUE(Run(manager->LoadAssetAsync("a.bundle", "LampA", Listen())).empty());
     Archive::Open("a.bundle", {{"template", "LampA", Value::Record()}});
@@ -124,7 +124,7 @@ TEST_F(Bundles, AssetsAnswerFromOpenArchivesOnly)
     EXPECT_THAT(Run(manager->LoadAssetAsync("a.bundle", "LampZ", Listen())), ElementsAre("OK"));
 }
 
-TEST_F(Bundles, FromTheWebArchivesAreCheckedAndCached)
+TEST_F(Bundles, DownloadedArchivesAreCheckedAndCached)
 {
     FileServer server;
     std::string lamp = Packed("LampW");
@@ -153,7 +153,7 @@ TEST_F(Bundles, FromTheWebArchivesAreCheckedAndCached)
     EXPECT_EQ(StoredFiles::Read(cached), lamp);
 }
 
-TEST_F(Bundles, FromTheWebWhatTheAppBeganWithIsRenewedToo)
+TEST_F(Bundles, OutdatedArchivesOfTheAppAreReplacedByDownloads)
 {
     const std::string renewed = Archive::Pack({{"template", "Door", *Value::FromJson(R"({"is":"new"})")}});
     for (const char* name : {"old.bundle", "good.bundle"}) {
@@ -169,13 +169,13 @@ TEST_F(Bundles, FromTheWebWhatTheAppBeganWithIsRenewedToo)
     for (int start = 0; start < 2; ++start) {
         EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre("OK", "OK"));
         EXPECT_EQ(Template::Find("Door")->Content()["is"].AsText(), "new");
-        EXPECT_EQ(server.requests, 2 + start) << "the list, and at first what has changed";
+        EXPECT_EQ(server.requests, 2 + start) << "the changed archive must be downloaded only once";
         std::string problem; // opens the old version again, as the next start does
         BundleManager::OpenFile(BundleManager::StreamingAssetsPath(), "old.bundle", problem);
     }
 }
 
-TEST_F(Bundles, DependenciesAreOpenedFirstAlsoOfWhatAFileIsNamedAfter)
+TEST_F(Bundles, DependenciesAreOpenedFirstAlsoForLongerFileNames)
 {
     Put("AssetBundles",
         Archive::Pack({{"manifest", "AssetBundleManifest",
@@ -190,7 +190,7 @@ TEST_F(Bundles, DependenciesAreOpenedFirstAlsoOfWhatAFileIsNamedAfter)
     EXPECT_TRUE(log.Contains("load dep error: can not find missing.bundle"));
 }
 
-TEST_F(Bundles, AListCannotReachThePlayersRecords)
+TEST_F(Bundles, ListCannotOverwriteThePlayersFiles)
 {
     const std::filesystem::path record = StoredFiles::Folder() / "save.data";
     StoredFiles::Write(record, "all that was won");

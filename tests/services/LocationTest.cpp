@@ -27,7 +27,7 @@ public:
 
 } // namespace
 
-TEST(Location, IsReadWithAPointAndWithinTheEarth)
+TEST(Location, IsParsedWithADecimalPointAndARangeCheck)
 {
     World world;
     Log::Capture log;
@@ -42,7 +42,7 @@ TEST(Location, IsReadWithAPointAndWithinTheEarth)
     EXPECT_DOUBLE_EQ(location.Longitude, 116.4074);
 }
 
-TEST(Location, IsAskedOfTheServiceForTwentySeconds)
+TEST(Location, IsRequestedForAtMostTwentySeconds)
 {
     for (auto [asks, isFound] : {std::pair(5, true), {100, false}}) {
         World world;
@@ -55,12 +55,12 @@ TEST(Location, IsAskedOfTheServiceForTwentySeconds)
         world.Run(30.0);
         EXPECT_EQ(location.isLocationOK, isFound);
         EXPECT_FALSE(Satellites::isOn);
-        EXPECT_FALSE(log.Contains("39.90")) << "the street is in the log";
+        EXPECT_FALSE(log.Contains("39.90")) << "the exact position must not be logged";
     }
     LocationHelp::service.reset();
 }
 
-TEST(Location, OfAComputerIsCloseToAllOthersAndStaysTheSame)
+TEST(Location, SimulatedOnesAreNearEachOtherAndStayTheSame)
 {
     World world;
     Log::Capture log;
@@ -86,7 +86,7 @@ TEST(Location, OfAComputerIsCloseToAllOthersAndStaysTheSame)
     LocationHelp::service.reset();
 }
 
-TEST(Location, ComesFromTheBridgeByMessage)
+TEST(Location, IsReceivedFromThePhonesBridge)
 {
     World world;
     Log::Capture log;
@@ -120,7 +120,7 @@ TEST(Location, ComesFromTheBridgeByMessage)
     EXPECT_DOUBLE_EQ(location.Longitude, -2.5);
 }
 
-TEST(Location, OfTheInternetAddressIsAskedWhereThereIsAService)
+TEST(Location, ByInternetAddressIsRequestedOnlyIfAServiceIsConfigured)
 {
     FileServer server;
     server.files["location/ip?ak=abc&coor=bd09ll"] = R"({"status":0,"content":{

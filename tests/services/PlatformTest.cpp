@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Platform, ObjectsShowWhereTheyBelong)
+TEST(Platform, ObjectsAreShownOnlyOnTheirPlatforms)
 {
     World world;
     constexpr int windows = 2, phone = PlatformObjectHider::android;
@@ -26,7 +26,7 @@ TEST(Platform, ObjectsShowWhereTheyBelong)
     }
 }
 
-TEST(Platform, AwardsEarnAchievementsOnce)
+TEST(Platform, AwardsUnlockAchievementsOnce)
 {
     AchievementManager manager;
     AchievementManager::Achievement* earned = manager.UnlockAchievementFromMatchAward(MatchAward::NoAward);

@@ -52,7 +52,7 @@ using Lines = std::vector<std::string>;
 
 } // namespace
 
-TEST(Reporter, ReportsGoToTheRunningHostOnly)
+TEST(Reporter, SendsEventsOnlyWhileTheHostExists)
 {
     World world;
     Reporter::Event("Points_Enter", "Rank", "2");
@@ -97,7 +97,7 @@ TEST(Reporter, ReportsGoToTheRunningHostOnly)
     AnalyticsSdkHost::sdk = nullptr;
 }
 
-TEST(ABTester, OneGroupShowsAndTheOtherHides)
+TEST(ABTester, ShowsOneOfTwoGroupsAtRandom)
 {
     World world;
     int shown = 0;
@@ -114,12 +114,12 @@ TEST(ABTester, OneGroupShowsAndTheOtherHides)
     EXPECT_LT(shown, 35);
 }
 
-TEST(Adverts, ADeviceWithoutNetworksShowsAndPaysNothing)
+TEST(Adverts, AreNeitherShownNorRewardedWithoutNetworks)
 {
     World world;
-    int excuses = 0; // toasts: one for each advert that the player has asked for
-    LoginHelper::showToast = [&](auto&) { ++excuses; };
-    const auto fail = [] { ADD_FAILURE() << "nobody watched anything"; };
+    int toasts = 0; // one for each advert that the player has asked for
+    LoginHelper::showToast = [&](auto&) { ++toasts; };
+    const auto fail = [] { ADD_FAILURE() << "no advert was shown, so no callback may run"; };
     for (int kind : {0, 1, 2, 3, 4, 5})
         EXPECT_FALSE(AdMgrHelper::ShowAD(kind, fail, fail));
     ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
@@ -127,7 +127,7 @@ TEST(Adverts, ADeviceWithoutNetworksShowsAndPaysNothing)
     ConfigDyncmicClient::ins.OrderADReward = {"CSJ"};
     EXPECT_FALSE(AdMgrHelper::ShowAD(3, fail, fail));
     world.Run(0.1);
-    EXPECT_EQ(excuses, 2);
+    EXPECT_EQ(toasts, 2);
     LoginHelper::showToast = nullptr;
 
     ConfigDyncmicClient::ins.EnableADDieIntervalTime = 60;

@@ -32,7 +32,7 @@ protected:
     Value own;
 };
 
-TEST_F(SensitiveWords, BecomeStars)
+TEST_F(SensitiveWords, AreReplacedByStars)
 {
     const struct {
         std::string words, text, shown;
@@ -60,7 +60,7 @@ TEST_F(SensitiveWords, BecomeStars)
     }
 }
 
-TEST_F(SensitiveWords, AreListedOnceAndTouchingOnesAsOne)
+TEST_F(SensitiveWords, AreListedOnceAndAdjacentOnesAsOne)
 {
     using namespace ContentSafe::SensitiveWord;
     const WordsLibrary library({u"ab", u"cd"});
@@ -69,7 +69,7 @@ TEST_F(SensitiveWords, AreListedOnceAndTouchingOnesAsOne)
     EXPECT_THROW(ContentCheck(library).FindSensitiveWords(), std::logic_error);
 }
 
-TEST_F(SensitiveWords, SpareTheNamesThatTheGameGives)
+TEST_F(SensitiveWords, DoNotOccurInRandomNames)
 {
     SensitiveCfg::Init();
     EXPECT_GE(SensitiveCfg::SensitiveCfgArray.size(), 5000u);

@@ -8,8 +8,8 @@
 
 namespace {
 
-struct Computer : testing::Test {
-    Computer() { UseGameContent(); }
+struct SimulatedAdvertsTest : testing::Test {
+    SimulatedAdvertsTest() { UseGameContent(); }
 
     World world;
     Log::Capture log;
@@ -17,7 +17,7 @@ struct Computer : testing::Test {
     ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
 };
 
-TEST_F(Computer, WhereTheFirstNetworkHasNothingTheSecondShows)
+TEST_F(SimulatedAdvertsTest, SecondNetworkShowsAnAdvertIfTheFirstHasNone)
 {
     PhoneClass& first = *world.Get<Phone>().FindClass("com.qorvane.csjsdk.CSJAdBridge");
     const PhoneClass sound = first;
@@ -45,10 +45,11 @@ TEST_F(Computer, WhereTheFirstNetworkHasNothingTheSecondShows)
     first = sound;
     AdMgrHelper::Preload(registry);
     world.Run(20.0);
-    EXPECT_TRUE(registry.HasCachedByType(int(EADSDKType::CSJReward))) << "it has recovered";
+    EXPECT_TRUE(registry.HasCachedByType(int(EADSDKType::CSJReward)))
+        << "the network must load adverts again";
 }
 
-TEST_F(Computer, EachFormatOfEachNetworkComesAndGoes)
+TEST_F(SimulatedAdvertsTest, EachFormatOfEachNetworkCanBeShownAndClosed)
 {
     std::string document;
     for (const AdvertKind& kind : AllAdvertKinds())
@@ -71,8 +72,9 @@ TEST_F(Computer, EachFormatOfEachNetworkComesAndGoes)
         ASSERT_TRUE(registry.ShowADByADType(type));
         world.Run(0.1);
         Touchable* cross = world.FindFirst<Touchable>();
-        EXPECT_NE(viewer.seen == 1, cross != nullptr) << "it fills the screen or lies over the game";
-        EXPECT_EQ(shown, type) << "though its network's other formats are asked in the same way";
+        EXPECT_NE(viewer.seen == 1, cross != nullptr)
+            << "an advert must either fill the screen or lie over the game";
+        EXPECT_EQ(shown, type) << "the event must name the format that is shown";
         if (cross)
             for (const auto& hear : cross->onClick)
                 hear();

@@ -39,9 +39,9 @@ protected:
 };
 
 // Our client and a friend's, connected by a server, all in simulated time.
-class Voices : public testing::Test {
+class VoiceEngineTest : public testing::Test {
 protected:
-    Voices() : server(ServerSettings())
+    VoiceEngineTest() : server(ServerSettings())
     {
         LoginHelper::gate = std::make_shared<ServerConnection>();
         me = Login(LoginHelper::gate, "me");
@@ -53,15 +53,15 @@ protected:
         microphone = ownMicrophone.get();
         speaker = ownSpeaker.get();
         engine.SetDevices(std::move(ownMicrophone), std::move(ownSpeaker));
-        engine.onEntered = [this](bool isEntered) { told += isEntered ? "entered " : "outside "; };
+        engine.onEntered = [this](bool isEntered) { events += isEntered ? "entered " : "outside "; };
         engine.onSpeaking = [this](const std::string& userId, bool isSpeaking) {
-            told += userId == otherId ? (isSpeaking ? "speaks " : "stops ") : "who? ";
+            events += userId == otherId ? (isSpeaking ? "speaks " : "stops ") : "who? ";
         };
     }
-    ~Voices() override { LoginHelper::Dispose(); }
+    ~VoiceEngineTest() override { LoginHelper::Dispose(); }
 
     // Brings both players into one party and into its voice room.
-    void Meet()
+    void EnterOneRoom()
     {
         LoginHelper::gate->Send(C2G_GateTeamInviteOther{std::stoll(otherId), 1});
         PassMessages();
@@ -71,18 +71,19 @@ protected:
         other->Call<G2C_EnterVoiceRoom_Ack>(C2G_EnterVoiceRoom_Req{{}, me});
         engine.EnterRoom(me);
         Run(0.1);
-        ASSERT_EQ(std::exchange(told, ""), "entered ");
+        ASSERT_EQ(std::exchange(events, ""), "entered ");
     }
 
-    // Runs clients and server for so many seconds, while the players say `mine` and `his`.
-    void Run(double seconds, const Sound& mine = {}, const Sound& his = {})
+    // Runs the clients and the server for so many seconds, while our player says `mine` and the other one
+    // `others`.
+    void Run(double seconds, const Sound& mine = {}, const Sound& others = {})
     {
         constexpr int TicksPerSecond = 300, PerSound = 6, PerFrame = 5;
         heardHere.clear();
         heardThere.clear();
         for (int tick = 0; tick < int(seconds * TicksPerSecond); ++tick) {
             if (tick % PerSound == 0)
-                PassSound(mine, his);
+                PassSound(mine, others);
             if (tick % PerFrame == 0) {
                 for (const VoiceInput::Packet& packet : other->input.TakePackets())
                     other->Send(C2G_Voice{packet.index, packet.sound});
@@ -98,7 +99,7 @@ protected:
     VoiceEngine& engine = world.Get<VoiceEngine>();
     FakeDevice *microphone, *speaker;
     std::shared_ptr<Friend> other;
-    std::string me, otherId, told;
+    std::string me, otherId, events;
     Sound heardHere, heardThere;
 
 private:
@@ -136,7 +137,7 @@ private:
     std::vector<std::pair<std::shared_ptr<Line>, std::shared_ptr<Line>>>
         lines; // the client's and the server's end of each connection
 
-    void PassSound(const Sound& mine, const Sound& his)
+    void PassSound(const Sound& mine, const Sound& others)
     {
         VoiceFrame sound;
         const size_t at = heardThere.size();
@@ -148,7 +149,7 @@ private:
         take(mine);
         if (microphone && microphone->isOn)
             microphone->work(sound);
-        take(his);
+        take(others);
         other->input.Hear(sound);
         sound.fill(0);
         if (speaker && speaker->isOn)
@@ -161,25 +162,25 @@ private:
 
 } // namespace
 
-TEST_F(Voices, HearEachOther)
+TEST_F(VoiceEngineTest, PlayersHearEachOther)
 {
-    Meet();
-    EXPECT_FALSE(microphone->isOn || speaker->isOn) << "before anybody switches them on";
+    EnterOneRoom();
+    EXPECT_FALSE(microphone->isOn || speaker->isOn) << "both devices must be off at first";
     engine.EnableMic(true);
     engine.EnableSpeaker(true);
-    const Sound mine = Speak(3, 0), his = Speak(3, 1);
-    Run(3.5, mine, his);
-    const Likeness there = Compare(mine, heardThere), here = Compare(his, heardHere);
+    const Sound mine = Speak(3, 0), others = Speak(3, 1);
+    Run(3.5, mine, others);
+    const Likeness there = Compare(mine, heardThere), here = Compare(others, heardHere);
     EXPECT_GT(there.likeness, 0.9f);
     EXPECT_GT(here.likeness, 0.9f);
-    EXPECT_LT(there.delay, 100.0f) << "the line and the devices add theirs";
+    EXPECT_LT(there.delay, 100.0f) << "the connection and the devices add their own delays";
     EXPECT_LT(here.delay, 100.0f);
-    EXPECT_LT(Compare(mine, heardHere).likeness, 0.3f) << "nobody hears himself";
+    EXPECT_LT(Compare(mine, heardHere).likeness, 0.3f) << "players must not hear themselves";
 }
 
-TEST_F(Voices, StopAtOnce)
+TEST_F(VoiceEngineTest, SwitchesAndBlocksTakeEffectAtOnce)
 {
-    Meet();
+    EnterOneRoom();
     engine.EnableMic(true);
     engine.EnableSpeaker(true);
     const Sound speech = Speak(1);
@@ -219,43 +220,43 @@ TEST_F(Voices, StopAtOnce)
     EXPECT_FALSE(isHeardThere() || isHeardHere());
 }
 
-TEST_F(Voices, TellWhoSpeaks)
+TEST_F(VoiceEngineTest, ReportsWhoSpeaks)
 {
-    Meet();
+    EnterOneRoom();
     engine.EnableSpeaker(true);
     Run(1);
-    EXPECT_EQ(told, "") << "silence is no speech";
+    EXPECT_EQ(events, "") << "silence must not count as speech";
     Run(0.5, {}, Speak(0.5, 1));
-    EXPECT_EQ(told, "speaks ");
+    EXPECT_EQ(events, "speaks ");
     Run(1);
-    EXPECT_EQ(told, "speaks stops ");
+    EXPECT_EQ(events, "speaks stops ");
     Run(0.5, {}, Speak(0.5, 1));
     engine.EnableSpeaker(false);
     Run(0.1);
-    EXPECT_EQ(told, "speaks stops speaks stops ");
+    EXPECT_EQ(events, "speaks stops speaks stops ");
 }
 
-TEST_F(Voices, AreNotEnteredWhereOneDoesNotBelongAndEndWithTheLine)
+TEST_F(VoiceEngineTest, ReportsRefusedRoomsAndLostConnections)
 {
     engine.EnterRoom("99");
-    EXPECT_EQ(told, "") << "not inside the call";
+    EXPECT_EQ(events, "") << "the callback must not run within the call";
     Run(0.1);
-    EXPECT_EQ(std::exchange(told, ""), "outside ");
-    Meet();
+    EXPECT_EQ(std::exchange(events, ""), "outside ");
+    EnterOneRoom();
     LoginHelper::gate->Close();
     Run(0.1);
-    EXPECT_EQ(std::exchange(told, ""), "outside ");
+    EXPECT_EQ(std::exchange(events, ""), "outside ");
     EXPECT_FALSE(engine.IsRoomEntered());
     LoginHelper::Dispose();
     engine.EnterRoom("1");
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(events, "");
     Run(0.1);
-    EXPECT_EQ(told, "outside ");
+    EXPECT_EQ(events, "outside ");
 }
 
-TEST_F(Voices, TravelAsClips)
+TEST_F(VoiceEngineTest, ClipsAreRecordedSentAndPlayed)
 {
-    Meet();
+    EnterOneRoom();
     std::string results, file, fileId;
     auto note = [&](bool isDone, const std::string& path, const std::string& id) {
         results += isDone ? "done " : "failed ";
@@ -265,12 +266,12 @@ TEST_F(Voices, TravelAsClips)
     const std::string recorded = StoredFiles::Folder() / "1.clip", fetched = StoredFiles::Folder() / "2.clip";
     const Sound speech = Speak(3);
     EXPECT_TRUE(engine.StartRecording(recorded, note));
-    EXPECT_FALSE(engine.StartRecording(recorded, note)) << "one at a time";
+    EXPECT_FALSE(engine.StartRecording(recorded, note)) << "only one recording can run at a time";
     Run(3, speech);
-    EXPECT_FALSE(IsLoud(heardThere)) << "a clip isn't live";
+    EXPECT_FALSE(IsLoud(heardThere)) << "a recording must not be sent live";
     engine.StopRecording();
     EXPECT_FALSE(microphone->isOn);
-    EXPECT_EQ(results, "") << "not inside the call";
+    EXPECT_EQ(results, "") << "the callback must not run within the call";
     Run(0.1);
     EXPECT_EQ(std::exchange(results, ""), "done ");
 
@@ -279,7 +280,7 @@ TEST_F(Voices, TravelAsClips)
     EXPECT_EQ(std::exchange(results, ""), "done ");
     engine.Download(fileId, fetched, note);
     Run(0.2);
-    EXPECT_EQ(std::exchange(results, ""), "failed ") << "it isn't given to anybody yet";
+    EXPECT_EQ(std::exchange(results, ""), "failed ") << "the clip hasn't been sent to a room yet";
     LoginHelper::gate->Send(C2G_VoiceMsg{me, fileId});
     Run(0.1);
     EXPECT_EQ(other->clip.FileId, fileId);
@@ -302,7 +303,7 @@ TEST_F(Voices, TravelAsClips)
     EXPECT_EQ(std::exchange(results, ""), "failed ");
 }
 
-TEST_F(Voices, AnswerForClipsWhateverGoesWrong)
+TEST_F(VoiceEngineTest, FailedClipOperationsAreReported)
 {
     int failures = 0;
     auto count = [&](bool isDone, const std::string&, const std::string&) { failures += !isDone; };
@@ -336,24 +337,24 @@ TEST_F(Voices, AnswerForClipsWhateverGoesWrong)
     EXPECT_EQ(failures, 4);
 }
 
-TEST_F(Voices, AreOffWithoutDevices)
+TEST_F(VoiceEngineTest, DoesNothingWithoutDevices)
 {
     engine.SetDevices(nullptr, nullptr);
     microphone = speaker = nullptr;
     engine.EnableMic(true);
     engine.EnableSpeaker(true);
-    Meet();
+    EnterOneRoom();
     EXPECT_FALSE(engine.StartRecording("1.clip", {}));
     engine.Play("1.clip", {});
     other->Send(C2G_Voice{1, "?"});
     Run(0.1);
     EXPECT_EQ(engine.GetMicLevel(), 0);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(events, "");
 }
 
-TEST_F(Voices, AreThePhonesVoiceClass)
+TEST_F(VoiceEngineTest, IsAvailableThroughThePhonesBridge)
 {
-    Meet();
+    EnterOneRoom();
     VoiceBridge::Register(world);
     PhoneClass& bridge = *world.Get<Phone>().FindClass("com.qorvane.voice.VoiceChatBridge");
     auto& listener = GameObject::Create("VoiceChatMgr").Add<VoiceChatMgr>();

@@ -54,21 +54,21 @@ void ExpectSyllables(const Sound& said, const Sound& heard, double from, double 
 
 } // namespace
 
-TEST(VoiceOutput, AnUnevenLineIsNotHeard)
+TEST(VoiceOutput, PlaysSmoothlyDespiteJitter)
 {
     const Sound said = Speak(6);
     auto uneven = [](double sent) { return int(sent) / 100 % 2 ? 50.0 : 10.0; };
     ExpectSyllables(said, Carry(said, uneven), 0);
 }
 
-TEST(VoiceOutput, AHiccupIsSoonMadeUpFor)
+TEST(VoiceOutput, RecoversFromAnInterruption)
 {
     const Sound said = Speak(4);
-    auto hiccup = [](double sent) { return sent > 700 && sent < 900 ? 900 - sent : 10.0; };
-    ExpectSyllables(said, Carry(said, hiccup), 2);
+    auto interrupted = [](double sent) { return sent > 700 && sent < 900 ? 900 - sent : 10.0; };
+    ExpectSyllables(said, Carry(said, interrupted), 2);
 }
 
-TEST(VoiceOutput, ClocksNeedNotAgree)
+TEST(VoiceOutput, ToleratesDifferentClockSpeeds)
 {
     const Sound said = Speak(12);
     for (double pace : {0.98, 1.02})
@@ -79,7 +79,7 @@ TEST(VoiceOutput, ClocksNeedNotAgree)
 }
 
 // A forged clip of empty packets is small, but would delay all later clips for most of an hour.
-TEST(VoiceClips, EndWithTheLongestThatIsEverRecorded)
+TEST(VoiceClips, AreCutAtTheLongestLengthThatCanBeRecorded)
 {
     VoiceClip forged;
     for (size_t i = 0; i < 10 * VoiceClip::LongestPackets; ++i)

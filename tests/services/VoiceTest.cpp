@@ -154,7 +154,8 @@ TEST_F(VoiceRooms, TheOldOneIsLeftBeforeTheNewOneIsEntered)
     AddEngine();
     VoiceChatController::Open("party", "7");
     EXPECT_EQ(Told(), "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
-    EXPECT_EQ(Told(0.5), "enableMic on\nenableSpeaker on\n") << "once more, when it is surely in";
+    EXPECT_EQ(Told(0.5), "enableMic on\nenableSpeaker on\n")
+        << "the switches must be sent again once the room is surely entered";
     const VoiceChatController& match = VoiceChatController::Open("match", "7");
     EXPECT_EQ(Told(), "exitRoom\nenterRoom match 7\nenableMic on\nenableSpeaker on\n");
     EXPECT_EQ(VoiceChatController::ins, &match);
@@ -162,11 +163,11 @@ TEST_F(VoiceRooms, TheOldOneIsLeftBeforeTheNewOneIsEntered)
     EXPECT_EQ(Told(), "exitRoom\n");
 }
 
-TEST_F(VoiceRooms, AClosedMicrophoneStaysClosedInTheNextRoom)
+TEST_F(VoiceRooms, MicrophoneSwitchedOffStaysOffInTheNextRoom)
 {
     AddEngine();
     VoiceChatController::EnableMic(false);
-    EXPECT_EQ(told, "") << "there is nobody to hear him";
+    EXPECT_EQ(told, "") << "without a room, the engine must not be called";
     VoiceChatController::enableMicrophone = true; // as after a restart
     VoiceChatController::Open("party", "7");
     EXPECT_EQ(Told(), "enterRoom party 7\nenableMic off\nenableSpeaker on\n");
@@ -177,7 +178,7 @@ TEST_F(VoiceRooms, AClosedMicrophoneStaysClosedInTheNextRoom)
     EXPECT_FALSE(VoiceChatController::enableSpeaker);
 }
 
-TEST_F(VoiceRooms, AreEnteredOnceTheConfigurationAllowsThemAndLeftWhateverItSaysThen)
+TEST_F(VoiceRooms, AreEnteredOnlyIfConfiguredButAlwaysLeft)
 {
     AddEngine();
     ConfigDyncmicClient::ins.ChatType = 0;
@@ -210,8 +211,8 @@ TEST_F(VoiceRooms, AreSilentWithoutAnEngine)
     EXPECT_FALSE(log.Contains("ParseDataError"));
 }
 
-// The phone asks the user for permission only once. The engine doesn't wait for the answer.
-TEST_F(VoiceRooms, ThePhoneIsAskedForItsMicrophone)
+// The permission is requested only while it isn't granted. The engine doesn't wait for the user's answer.
+TEST_F(VoiceRooms, RequestTheMicrophonePermissionIfItIsMissing)
 {
     std::vector<std::string> asked;
     int permission = -1;
@@ -230,7 +231,7 @@ TEST_F(VoiceRooms, ThePhoneIsAskedForItsMicrophone)
     EXPECT_TRUE(asked.empty());
 }
 
-TEST_F(VoiceRooms, ThePhonesEngineTellsWhoSpeaks)
+TEST_F(VoiceRooms, PhonesEngineReportsWhoSpeaks)
 {
     AddEngine();
     std::string heard;
@@ -249,7 +250,7 @@ TEST_F(VoiceRooms, ThePhonesEngineTellsWhoSpeaks)
     EXPECT_EQ(Told(), "mute on\nstop\nstart\nmute off\n");
 }
 
-TEST_F(VoiceRooms, TheOperatorsConfigureThem)
+TEST_F(VoiceRooms, AreConfiguredByTheServer)
 {
     AddEngine();
     const auto& config = ConfigDyncmicClient::ins;
@@ -260,7 +261,7 @@ TEST_F(VoiceRooms, TheOperatorsConfigureThem)
     phone.InitSDK(R"({"VoiceChatMgr": {"SetType": 2, "SetSDK": "1", "SetAPPID": "app", "SetUrl": "here"}})");
     EXPECT_EQ(config.ChatType, 2);
     EXPECT_EQ(config.ChatSdk, 1);
-    EXPECT_EQ(told, "init app here\n") << "the engine has begun with others";
+    EXPECT_EQ(told, "init app here\n") << "the engine must be initialised again with these values";
     told.clear();
     phone.InitSDK(R"({"VoiceChatMgr": {"SetType": "both", "SetSDK": "0", "SetAPPID": "app"}})");
     EXPECT_TRUE(log.Contains("chat SetType Err:"));
@@ -287,11 +288,11 @@ TEST_F(VoiceRooms, AVendorsSdkObeysTheUsersSwitches)
     told.clear();
     EXPECT_EQ(Told(1.0), "mic off\nspeaker on\n");
     sdk.Entered(1);
-    EXPECT_EQ(told, "mic off\nspeaker off\n") << "the room is lost";
+    EXPECT_EQ(told, "mic off\nspeaker off\n") << "both must be off after the room was lost";
     EXPECT_FALSE(log.Contains("secret"));
 }
 
-TEST_F(VoiceRooms, WhatIsEnteredTooLateIsLeftAtOnce)
+TEST_F(VoiceRooms, RoomEnteredAfterItWasClosedIsLeftAtOnce)
 {
     ScriptedSdk& sdk = AddSdk();
     VoiceChatController::Open("4711", "7");
@@ -369,7 +370,7 @@ TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
     EXPECT_TRUE(VoiceSdkHost::ins->IsRecording());
 }
 
-TEST_F(PushToTalk, TheSwitchGoesBackWhenNothingIsRecorded)
+TEST_F(PushToTalk, MicrophoneSwitchGoesOffIfRecordingFails)
 {
     Open();
     sdk.hasMicrophone = false;
@@ -378,7 +379,7 @@ TEST_F(PushToTalk, TheSwitchGoesBackWhenNothingIsRecorded)
     EXPECT_FALSE(VoiceChatController::enableMicrophone);
 }
 
-TEST_F(PushToTalk, ClipsPlayOnceEachInTheirOrderAndAreGoneThen)
+TEST_F(PushToTalk, PlaysEachClipOnceInOrderAndThenDeletesIt)
 {
     VoiceChatController& room = Open();
     for (const char* id : {"A", "B", "C"})
@@ -403,7 +404,7 @@ TEST_F(PushToTalk, ClipsPlayOnceEachInTheirOrderAndAreGoneThen)
     }
 }
 
-TEST_F(PushToTalk, AClipThatIsLostHoldsUpNobody)
+TEST_F(PushToTalk, FailedDownloadDoesNotBlockTheNextClip)
 {
     Open();
     Receive("A");
@@ -413,7 +414,7 @@ TEST_F(PushToTalk, AClipThatIsLostHoldsUpNobody)
     EXPECT_EQ(Told(), "download B 1.silk_down\n");
 }
 
-// A player who mutes a fighter doesn't hear them until they unmute them.
+// While a fighter is muted, AddWhite() doesn't unblock them. After RemoveMute() it does.
 TEST_F(MatchTest, FightersCanBeMuted)
 {
     StoredFiles::ForThisRun stored;
@@ -445,11 +446,11 @@ TEST_F(MatchTest, FightersCanBeMuted)
     EXPECT_EQ(after([&] { room.AddMute(friendly); }), "block 8\n");
     EXPECT_EQ(after([&] { room.AddBlack(friendly); }), "");
     room.ReceiveVoiceMsg("8", "clip");
-    EXPECT_FALSE(room.GetVoiceMsgByUrl("clip")) << "nor are his clips heard";
+    EXPECT_FALSE(room.GetVoiceMsgByUrl("clip")) << "clips of a muted player must be ignored";
     EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "");
     EXPECT_EQ(after([&] { room.RemoveMute(friendly); }), "");
     EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "unblock 8\n");
-    EXPECT_EQ(after([&] { room.AddBlack(stranger); }), "") << "isn't in the room";
+    EXPECT_EQ(after([&] { room.AddBlack(stranger); }), "") << "this player isn't in the room";
     room.AddBlack(me);
     EXPECT_EQ(after([&] { room.AddWhite(me); }), "");
     room.ReceiveVoiceMsg("8", "clip");
