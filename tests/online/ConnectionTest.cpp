@@ -125,7 +125,7 @@ TEST_F(ConnectionTest, PacketsHaveTheKnownBytes)
     EXPECT_EQ(FakeLine::Packet(beat), Bytes({0x05, 0x00, 0xcf, 0x00, 0xd0, 0x05, 0x01}));
 }
 
-TEST_F(ConnectionTest, PacketsArriveInOrderHoweverTheyAreCut)
+TEST_F(ConnectionTest, MessagesArriveInOrderHoweverTheBytesAreSplit)
 {
     std::string bytes =
         FakeLine::Packet(Revive(1)) + FakeLine::Packet(Revive(0)) + FakeLine::Packet(Revive(3));
@@ -141,7 +141,7 @@ TEST_F(ConnectionTest, PacketsArriveInOrderHoweverTheyAreCut)
     EXPECT_EQ(listener.heard, (std::vector<int64_t>{1, 0, 3}));
 }
 
-TEST_F(ConnectionTest, WhatAListenerMakesArriveComesAfterwards)
+TEST_F(ConnectionTest, MessagesReceivedWithinAListenerAreDeliveredLater)
 {
     listener.then = [&] {
         listener.then = nullptr;
@@ -206,7 +206,7 @@ TEST_F(ConnectionTest, ATooLargeMessageIsRefusedAndNothingElseIsLost)
     EXPECT_TRUE(isOver);
 }
 
-TEST_F(ConnectionTest, RepliesFindWhoAsked)
+TEST_F(ConnectionTest, RepliesReachTheCallerOfTheirRequest)
 {
     std::vector<int> results;
     auto ask = [&] {
@@ -218,9 +218,8 @@ TEST_F(ConnectionTest, RepliesFindWhoAsked)
     int first = ask(), second = ask();
     EXPECT_EQ(second, first + 1);
 
-    auto answer =
-        // Replies with this error are passed to the caller, who reads the result.
-        ReplyTo<G2C_JoinTeamAck>(second, ErrorCode::ERR_AccountOrPasswordError);
+    // Replies with this error are passed to the caller, who reads the result.
+    auto answer = ReplyTo<G2C_JoinTeamAck>(second, ErrorCode::ERR_AccountOrPasswordError);
     answer.Result = 2;
     line->Answer(answer);
     line->Answer(ReplyTo<G2C_JoinTeamAck>(first, -1));
@@ -237,7 +236,7 @@ TEST_F(ConnectionTest, RepliesFindWhoAsked)
     EXPECT_TRUE(line->IsOpen());
 }
 
-TEST_F(ConnectionTest, TheServersRefusalsAreShown)
+TEST_F(ConnectionTest, RefusalsOfTheServerAreShown)
 {
     UseGameContent();
     auto shown = [&](auto reply, int result) {
@@ -268,7 +267,7 @@ TEST_F(ConnectionTest, TheServersRefusalsAreShown)
     EXPECT_EQ(shown(G2C_RemoveFriendAck(), -2), "Unfollowing failed: -2|");
 }
 
-TEST_F(ConnectionTest, MessagesCarryWhatThePlayDoes)
+TEST_F(ConnectionTest, FighterStatesAndActionsAreSentAndFlushed)
 {
     LoginHelper::SendPlayerStatus(9, {1, 2, -0.25f}, {3, 4}, {5, 6});
     EXPECT_EQ(line->Sent(), FakeLine::Packet(C2MP_Actor_SyncPR_Ntt{{}, 9, GamerData{1, 2, 5, 6, 3, 4}}));
@@ -280,7 +279,7 @@ TEST_F(ConnectionTest, MessagesCarryWhatThePlayDoes)
     EXPECT_EQ(carrier->flushes, 1);
 }
 
-TEST_F(ConnectionTest, LocalPlaySendsAndShowsNothing)
+TEST_F(ConnectionTest, LocalMatchesSendNothingAndALostConnectionIsReportedOnce)
 {
     int lost = 0;
     struct Menus : Living {

@@ -11,9 +11,9 @@ namespace {
 std::string heard;
 
 // Records the messages that it receives, and then calls a function of the test.
-class Ear : public Living {
+class Listener : public Living {
 public:
-    explicit Ear(std::string is) : name(std::move(is)) {}
+    explicit Listener(std::string is) : name(std::move(is)) {}
 
     void OnKill(const MP2C_Actor_Kill& kill)
     {
@@ -25,8 +25,8 @@ public:
     void OnName(const std::string& newName) { heard += name + newName + " "; }
     void OnHead(int) {}
 
-    void Listen() { MsgListener::AddListener(kills, this, &Ear::OnKill); }
-    bool Leave() { return MsgListener::RemoveListener(kills, this, &Ear::OnKill); }
+    void Listen() { MsgListener::AddListener(kills, this, &Listener::OnKill); }
+    bool Leave() { return MsgListener::RemoveListener(kills, this, &Listener::OnKill); }
 
     static constexpr ListenerType kills = ListenerType::MP2C_Actor_Kill;
     std::string name;
@@ -37,7 +37,7 @@ void SendKill(int64_t killed)
 {
     MP2C_Actor_Kill kill;
     kill.Killed = killed;
-    MsgListener::SendMessage(Ear::kills, kill);
+    MsgListener::SendMessage(Listener::kills, kill);
 }
 
 std::string Kill(int64_t killed)
@@ -51,25 +51,25 @@ struct EventBusTest : testing::Test {
     EventBusTest() { a.Listen(), b.Listen(), c.Listen(); }
 
     Log::Capture log;
-    Ear a{"a"}, b{"b"}, c{"c"};
+    Listener a{"a"}, b{"b"}, c{"c"};
 };
 
 } // namespace
 
-TEST_F(EventBusTest, WhatIsAddedTwiceIsToldTwice)
+TEST_F(EventBusTest, ListenersAddedTwiceAreCalledTwice)
 {
     a.Listen();
     EXPECT_EQ(Kill(1), "a1 b1 c1 a1 ");
     a.Leave(); // removes what was added last
     EXPECT_EQ(Kill(2), "a2 b2 c2 ");
-    Ear never("x");
+    Listener never("x");
     EXPECT_TRUE(never.Leave());
     EXPECT_EQ(Kill(3), "a3 b3 c3 ");
 }
 
 TEST_F(EventBusTest, ChangesMadeByACallbackCountFromTheNextDelivery)
 {
-    Ear late("late");
+    Listener late("late");
     a.then = [&] {
         a.then = nullptr;
         b.Leave();
@@ -81,7 +81,7 @@ TEST_F(EventBusTest, ChangesMadeByACallbackCountFromTheNextDelivery)
 
 TEST_F(EventBusTest, CallbacksMayDestroyListenersAndThemselves)
 {
-    auto victim = std::make_unique<Ear>("victim"), bomber = std::make_unique<Ear>("bomber");
+    auto victim = std::make_unique<Listener>("victim"), bomber = std::make_unique<Listener>("bomber");
     bomber->Listen();
     victim->Listen();
     bomber->then = [&] {
@@ -92,11 +92,12 @@ TEST_F(EventBusTest, CallbacksMayDestroyListenersAndThemselves)
     EXPECT_EQ(Kill(2), "a2 b2 c2 ");
 }
 
-TEST_F(EventBusTest, WhoStopsListeningHearsNothingMoreFromAnyBus)
+TEST_F(EventBusTest, StopListeningRemovesAListenerFromAllBuses)
 {
-    ClientMsgListener::AddListener(ClientListenerType::ChangeName, &b, &Ear::OnName);
+    ClientMsgListener::AddListener(ClientListenerType::ChangeName, &b, &Listener::OnName);
     b.Listen();
-    // Also during a delivery, which is still completed, and a second time without effect.
+    // `a` removes `b` during a delivery, which still reaches `b`. In the next delivery it does so again,
+    // without effect.
     a.then = [&] { StopListening(b); };
     EXPECT_EQ(Kill(1), "a1 b1 c1 b1 ");
     EXPECT_EQ(Kill(2), "a2 c2 ");
@@ -116,9 +117,9 @@ TEST_F(EventBusTest, CallbacksMaySendOnTheSameBus)
     EXPECT_EQ(Kill(1), "a1 b1 a2 b2 c2 c1 ");
 }
 
-TEST_F(EventBusTest, OnceMeansOnceEvenWhenItIsSentAgainMeanwhile)
+TEST_F(EventBusTest, OneTimeListenersAreCalledOnceEvenByNestedMessages)
 {
-    MsgListener::AddListenerOnce(Ear::kills, &c, &Ear::OnSomething);
+    MsgListener::AddListenerOnce(Listener::kills, &c, &Listener::OnSomething);
     a.then = [&] {
         a.then = nullptr;
         SendKill(2);
@@ -127,23 +128,23 @@ TEST_F(EventBusTest, OnceMeansOnceEvenWhenItIsSentAgainMeanwhile)
     EXPECT_EQ(Kill(3), "a3 b3 c3 ");
 }
 
-TEST_F(EventBusTest, AFailingListenerStarvesNobody)
+TEST_F(EventBusTest, ExceptionInAListenerDoesNotAffectTheOthers)
 {
     a.then = [] { throw std::runtime_error("broken"); };
     EXPECT_EQ(Kill(1), "a1 b1 c1 ");
     EXPECT_TRUE(log.Contains("broken"));
 }
 
-TEST_F(EventBusTest, RefusalsChangeNothingAndSayWhy)
+TEST_F(EventBusTest, InvalidCallsAreLoggedAndChangeNothing)
 {
-    EXPECT_FALSE(MsgListener::RemoveListener(ListenerType::None, &a, &Ear::OnSomething));
+    EXPECT_FALSE(MsgListener::RemoveListener(ListenerType::None, &a, &Listener::OnSomething));
     EXPECT_TRUE(log.Contains("移除监听错误：None没有时间码"));
 
     const auto key = ClientListenerType::ChangeName;
-    ClientMsgListener::AddListener(key, &a, &Ear::OnName);
-    EXPECT_FALSE(ClientMsgListener::AddListener(key, &b, &Ear::OnHead));
+    ClientMsgListener::AddListener(key, &a, &Listener::OnName);
+    EXPECT_FALSE(ClientMsgListener::AddListener(key, &b, &Listener::OnHead));
     EXPECT_TRUE(log.Contains("尝试为事件ChangeName添加不同类型的委托"));
-    EXPECT_FALSE(ClientMsgListener::RemoveListener(key, &b, &Ear::OnHead));
+    EXPECT_FALSE(ClientMsgListener::RemoveListener(key, &b, &Listener::OnHead));
     EXPECT_TRUE(log.Contains("移除监听错误：尝试为事件ChangeName移除不同的类型的委托"));
 
     heard.clear();
@@ -152,7 +153,7 @@ TEST_F(EventBusTest, RefusalsChangeNothingAndSayWhy)
     EXPECT_EQ(heard, "a! ");
 }
 
-TEST_F(EventBusTest, EveryMessageThatSomebodyListensToIsSent)
+TEST_F(EventBusTest, EachListenerTypeHasAMessageOfTheSameName)
 {
     const auto& kinds = MessageKind::All();
     for (auto& [name, number] : NamesOf(ListenerType()))
@@ -161,9 +162,9 @@ TEST_F(EventBusTest, EveryMessageThatSomebodyListensToIsSent)
             << "no message has the name of the listener " << name;
 }
 
-TEST_F(EventBusTest, TheLostConnectionTellsNothingElse)
+TEST_F(EventBusTest, NetDisconnectIsSentWithoutData)
 {
-    MsgListener::AddListener(ListenerType::NetDisconnect, &a, &Ear::OnSomething);
+    MsgListener::AddListener(ListenerType::NetDisconnect, &a, &Listener::OnSomething);
     heard.clear();
     MsgListener::SendMessage(ListenerType::NetDisconnect);
     EXPECT_EQ(heard, "a ");

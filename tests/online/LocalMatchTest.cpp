@@ -17,7 +17,7 @@ struct Menus : Living {
 } // namespace
 
 // A match sends messages to the server all the time. Without a server, the player must not notice that.
-TEST(LocalMatch, PlaysOnWithoutAServerAndShowsNoNotice)
+TEST(LocalMatch, WorksWithoutAServerAndShowsNoNotice)
 {
     UseGameContent();
     MatchRunner runner;

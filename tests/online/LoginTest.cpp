@@ -146,7 +146,7 @@ struct LoginTest : testing::Test {
 
 } // namespace
 
-TEST(Configuration, IsLookedForWhereTheContentSays)
+TEST(Configuration, IsRequestedFromTheAddressInTheContent)
 {
     UseGameContent();
     constexpr const char* path = "Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json";
@@ -156,7 +156,7 @@ TEST(Configuration, IsLookedForWhereTheContentSays)
     DevConfig::ownResourceServer.clear();
 }
 
-TEST(DeviceId, BelongsToTheDataFolder)
+TEST(DeviceId, IsDifferentForEachDataFolder)
 {
     const std::string first = DeviceId::getDeviceId();
     EXPECT_EQ(first.size(), 32u);
@@ -167,32 +167,34 @@ TEST(DeviceId, BelongsToTheDataFolder)
     EXPECT_EQ(DeviceId::getDeviceId(), first);
 }
 
-TEST_F(LoginTest, EndsOnceWhateverTheServerDoes)
+TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
 {
     World world;
     Log::Capture log;
     DevConfig::LoginPassword = "314159";
     const auto silent = [](Scripted&, const MessageKind&, const void*) {};
-    const auto rude = [](Scripted& end, const MessageKind&, const void*) { end.Write("HTTP/1.1 400 Sorry"); };
-    const auto leaving = [](Scripted& end, const MessageKind&, const void*) { end.Close(); };
-    const auto naming = [&](const std::string& gate) { return ServeLogin({{}, 0, gate, 77}); };
+    const auto invalid = [](Scripted& end, const MessageKind&, const void*) {
+        end.Write("HTTP/1.1 400 Sorry");
+    };
+    const auto closing = [](Scripted& end, const MessageKind&, const void*) { end.Close(); };
+    const auto redirectTo = [&](const std::string& gate) { return ServeLogin({{}, 0, gate, 77}); };
     struct {
         const char* name;
         std::string address;
         LoginResult result;
         int code;
     } const cases[]{
-        {"in order", naming(ServeGate()), LoginResult::OK, 0},
-        {"nobody there", "127.0.0.1:1", LoginResult::ERROR, 0},
-        {"no address", "the login server", LoginResult::ERROR, 0},
+        {"valid", redirectTo(ServeGate()), LoginResult::OK, 0},
+        {"no server", "127.0.0.1:1", LoginResult::ERROR, 0},
+        {"invalid address", "the login server", LoginResult::ERROR, 0},
         {"silent", Serve(silent), LoginResult::ERROR, 0},
-        {"nonsense", Serve(rude), LoginResult::ERROR, 0},
-        {"hangs up", Serve(leaving), LoginResult::ERROR, 0},
+        {"invalid data", Serve(invalid), LoginResult::ERROR, 0},
+        {"closes the connection", Serve(closing), LoginResult::ERROR, 0},
         {"old client", ServeLogin({{}, -1, "", 0}), LoginResult::ERROR, -1},
         {"no gate", ServeLogin({{}, -2, "", 0}), LoginResult::ERROR, 0},
-        {"silent gate", naming(Serve(silent)), LoginResult::ERROR, 0},
-        {"gate of nonsense", naming(Serve(rude)), LoginResult::ERROR, 0},
-        {"gate hangs up", naming(Serve(leaving)), LoginResult::ERROR, 0},
+        {"silent gate", redirectTo(Serve(silent)), LoginResult::ERROR, 0},
+        {"gate sends invalid data", redirectTo(Serve(invalid)), LoginResult::ERROR, 0},
+        {"gate closes the connection", redirectTo(Serve(closing)), LoginResult::ERROR, 0},
     };
     for (const auto& [name, address, result, code] : cases) {
         SCOPED_TRACE(name);
@@ -209,7 +211,7 @@ TEST_F(LoginTest, EndsOnceWhateverTheServerDoes)
     DevConfig::LoginPassword.clear();
 }
 
-TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
+TEST_F(LoginTest, ToleratesALateHeartbeatReplyAndNoticesASilentServer)
 {
     World world;
     Log::Capture log;
@@ -241,11 +243,11 @@ TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
     pass(3.5);
     ASSERT_EQ(unanswered.size(), 1u);
     pass(3.5);
-    EXPECT_EQ(unanswered.size(), 1u) << "one at a time";
+    EXPECT_EQ(unanswered.size(), 1u) << "only one heartbeat may wait for its reply";
     unanswered[0].first->Send(R2C_HeartBeat{{unanswered[0].second, 0, ""}});
     server.Flush();
     pass(0.5);
-    EXPECT_EQ(unanswered.size(), 2u) << "the next one was due";
+    EXPECT_EQ(unanswered.size(), 2u) << "the next heartbeat must follow at once";
     world.Frame(8.0); // as when a level is loaded
     EXPECT_EQ(menus.notices, 0);
     pass(8.0);
@@ -256,8 +258,8 @@ TEST_F(LoginTest, ALateHeartbeatIsForgivenAndASilentServerNoticed)
 namespace {
 
 // The game in its lobby, connected to a real server process.
-struct Visit : LoginTest {
-    explicit Visit(std::vector<std::string> rules = {}) : serverRules(std::move(rules))
+struct ConnectedLobby : LoginTest {
+    explicit ConnectedLobby(std::vector<std::string> rules = {}) : serverRules(std::move(rules))
     {
         std::filesystem::create_directories(stored.folder / "server");
         StartServer();
@@ -278,13 +280,13 @@ struct Visit : LoginTest {
         program = std::make_unique<ServerProgram>(Built::Server, options);
     }
 
-    // Logs in another player. `hears` handles the messages that the server sends to them.
-    std::shared_ptr<Scripted> Meet(
+    // Logs in another player. `onMessage` handles the messages that the server sends to them.
+    std::shared_ptr<Scripted> LogInOther(
         const std::string& device,
-        const Scripted::Answer& hears = [](Scripted&, const MessageKind&, const void*) {})
+        const Scripted::Answer& onMessage = [](Scripted&, const MessageKind&, const void*) {})
     {
         const auto connect = [&](const std::string& address) {
-            auto line = std::make_shared<Scripted>(hears);
+            auto line = std::make_shared<Scripted>(onMessage);
             Init::Instance().network.Connect(line, address);
             return line;
         };
@@ -301,7 +303,7 @@ struct Visit : LoginTest {
     }
 
     // Lets the player join the master's party by an invitation.
-    void Follow(Scripted& master)
+    void JoinParty(Scripted& master)
     {
         master.Send(C2G_TalkTo{0, "hello"}); // makes the master known to the player's client
         ASSERT_TRUE(Until([&] { return !store.GetChatDatas(0).empty(); }));
@@ -334,7 +336,7 @@ struct Visit : LoginTest {
 } // namespace
 
 // From the first start on a new device to a name and a rank, then a server that dies, and the reconnection.
-TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
+TEST_F(ConnectedLobby, LogsInAndReconnectsAfterTheServerWasKilled)
 {
     ASSERT_TRUE(isInLobby);
     EXPECT_FALSE(store.roleData.Name.empty());
@@ -366,10 +368,10 @@ TEST_F(Visit, ThePlayerComesInLosesTheServerAndComesBack)
 }
 
 // Another player follows, messages and invites the player, who answers from the toasts.
-TEST_F(Visit, PeopleMeet)
+TEST_F(ConnectedLobby, FollowersMessagesAndInvitationsReachThePlayer)
 {
     ASSERT_TRUE(isInLobby);
-    const auto ann = Meet("ann");
+    const auto ann = LogInOther("ann");
     const int64_t me = store.roleData.AccountID;
     const auto answerToast = [&] {
         ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
@@ -400,14 +402,14 @@ TEST_F(Visit, PeopleMeet)
 }
 
 // The player joins Ann's party, sees her start and cancel a search, and can start a search once she has gone.
-TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
+TEST_F(ConnectedLobby, GuestSeesTheMasterStartAndCancelASearch)
 {
     ASSERT_TRUE(isInLobby);
     const auto isSeen = [&](auto condition) {
         return Until([&] { return condition(lobby().WhatIsShown()); });
     };
-    const auto ann = Meet("ann");
-    Follow(*ann);
+    const auto ann = LogInOther("ann");
+    JoinParty(*ann);
     EXPECT_FALSE(lobby().WhatIsShown().search);
     EXPECT_EQ(lobby().uiPlayers[1]->playerType, PlayerType::Remote);
     EXPECT_TRUE(lobby().uiPlayers[1]->gameObject().IsActive());
@@ -416,7 +418,7 @@ TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
     start.Bundle = GamerBundle{0, "Ann", 1, 0};
     ann->Call<G2C_MatchResult>(start);
     ASSERT_TRUE(isSeen([](const auto& shown) { return shown.wait; }));
-    EXPECT_FALSE(lobby().WhatIsShown().cancel) << "that is hers";
+    EXPECT_FALSE(lobby().WhatIsShown().cancel) << "only the master can cancel the search";
     ann->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
     ASSERT_TRUE(isSeen([](const auto& shown) { return shown.party; }));
 
@@ -430,17 +432,17 @@ TEST_F(Visit, AGuestSeesWhatHisMasterDoes)
 namespace {
 
 // The player is in a party with Ann, its master, whose fighters die at once.
-struct PartyMatch : Visit {
+struct PartyMatch : ConnectedLobby {
     PartyMatch()
-        : Visit({"--roomSize", "3", "--matchWait", "0.2", "--modeVoteTime", "0.5", "--teamSelectTime", "0.3",
-                 "--teamGoal", "2", "--scoreTime", "1"})
+        : ConnectedLobby({"--roomSize", "3", "--matchWait", "0.2", "--modeVoteTime", "0.5",
+                          "--teamSelectTime", "0.3", "--teamGoal", "2", "--scoreTime", "1"})
     {}
 
     void Begin(int leavesAt = 0) // the opcode at which Ann disconnects; 0 if she stays
     {
         hasLeft = isOver = false;
         others.clear();
-        ann = Meet("ann", [this, leavesAt](Scripted& end, const MessageKind& kind, const void* message) {
+        const auto play = [this, leavesAt](Scripted& end, const MessageKind& kind, const void* message) {
             if (kind.opcode == leavesAt) {
                 hasLeft = true;
                 end.Close();
@@ -462,8 +464,9 @@ struct PartyMatch : Visit {
                     end.Send(C2MP_Actor_Killed{{}, one, one, int(ServerKillerType::Fire), {}, {}});
                 }
             }
-        });
-        Follow(*ann);
+        };
+        ann = LogInOther("ann", play);
+        JoinParty(*ann);
         Search();
     }
 
@@ -484,7 +487,7 @@ struct PartyMatch : Visit {
 
 // Whenever Ann leaves, the player's match goes on: their client takes over her fighter and the bot.
 // Afterwards the player is in a lobby without a party.
-TEST_F(PartyMatch, GoesOnWithoutItsMaster)
+TEST_F(PartyMatch, GoesOnAfterThePartysMasterHasLeft)
 {
     ASSERT_TRUE(isInLobby);
     const auto isPlaying = [&] { return match.gameState == GameState::Playing; };
@@ -514,7 +517,7 @@ TEST_F(PartyMatch, GoesOnWithoutItsMaster)
 }
 
 // Ann is back in the lobby and starts the next search while the player still looks at the scores.
-TEST_F(PartyMatch, TheNextOneTakesHimAlong)
+TEST_F(PartyMatch, GuestOnTheLastScreenJoinsTheMastersNextSearch)
 {
     ASSERT_TRUE(isInLobby);
     Begin();
@@ -530,13 +533,13 @@ TEST_F(PartyMatch, TheNextOneTakesHimAlong)
 }
 
 // Both write in the world chat. Ann looks for players there, and the player joins her by that chat line.
-TEST_F(Visit, PeopleChatAndJoinFromALine)
+TEST_F(ConnectedLobby, InvitationInTheWorldChatCanBeAccepted)
 {
     ASSERT_TRUE(isInLobby);
-    std::vector<std::string> annHears;
-    const auto ann = Meet("ann", [&](Scripted&, const MessageKind& kind, const void* message) {
+    std::vector<std::string> annReceived;
+    const auto ann = LogInOther("ann", [&](Scripted&, const MessageKind& kind, const void* message) {
         if (kind.opcode == D2C_TalkGet::opcode)
-            annHears.push_back(static_cast<const D2C_TalkGet*>(message)->Words);
+            annReceived.push_back(static_cast<const D2C_TalkGet*>(message)->Words);
     });
     UIMenuChat::ShowAt(460.0f, UIMenuChat::Room);
     auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
@@ -547,15 +550,15 @@ TEST_F(Visit, PeopleChatAndJoinFromALine)
     };
     chat.inputField->SetText("Hi[0]");
     chat.OnClickSend();
-    ASSERT_TRUE(Until([&] { return line(0) && !annHears.empty(); }));
+    ASSERT_TRUE(Until([&] { return line(0) && !annReceived.empty(); }));
     EXPECT_EQ(line(0)->itemMe->msg->text, ChatTexts::Drawn("Hi[0]"));
-    EXPECT_EQ(annHears[0], "Hi[0]");
+    EXPECT_EQ(annReceived[0], "Hi[0]");
 
     ann->Send(C2G_GateTeamInviteOther{0, 1});
     ASSERT_TRUE(Until([&] { return line(1) && line(1)->item->btn->IsActive(); }));
     line(1)->item->OnClickSelect();
     ASSERT_TRUE(Until([&] { return store.IsInTeam() && ui.IsOverlayMenu(&chat) && chat.isPassive; }))
-        << "the way into a party leads through the lobby";
+        << "joining must lead to the lobby, with the chat folded";
     chat.OnClickChat();
     chat.UIResponse_Select(UIMenuChat::Party);
     ann->Send(C2G_TalkTo{2, "Welcome", 0, 0});
@@ -563,7 +566,7 @@ TEST_F(Visit, PeopleChatAndJoinFromALine)
 }
 
 // A player who sets up a local match is told that the server is gone only when they return to the lobby.
-TEST_F(Visit, ALineStaysUntilItCanLeave)
+TEST_F(ConnectedLobby, ChatLineStaysInTheFieldIfItCannotBeSent)
 {
     ASSERT_TRUE(isInLobby);
     auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
@@ -581,7 +584,7 @@ TEST_F(Visit, ALineStaysUntilItCanLeave)
     EXPECT_TRUE(Until([&] { return ui.IsCurrent(MenuType::Tips); }));
 }
 
-TEST_F(Visit, TheLadderLeadsToARankedMatchAndNamesWhoStandsOnIt)
+TEST_F(ConnectedLobby, RankMenuShowsTheLeaderboardAndLeadsToARankedMatch)
 {
     ASSERT_TRUE(isInLobby);
     ui.RemoveAllOverlayMenu(false); // those of the game's start
@@ -611,14 +614,14 @@ TEST_F(Visit, TheLadderLeadsToARankedMatchAndNamesWhoStandsOnIt)
 }
 
 // The player finds Ann by her name, follows her, sees her change the name, leave and return, and invites her.
-TEST_F(Visit, AFriendIsFoundAndKept)
+TEST_F(ConnectedLobby, PlayerCanBeFoundFollowedAndInvited)
 {
     ASSERT_TRUE(isInLobby);
     bool isInvited = false;
     const auto listen = [&](Scripted&, const MessageKind& kind, const void*) {
         isInvited |= kind.opcode == G2C_GateTeamInvite::opcode;
     };
-    std::shared_ptr<Scripted> ann = Meet("ann", listen);
+    std::shared_ptr<Scripted> ann = LogInOther("ann", listen);
     const std::string name = "<b>Änn 🍕";
     ann->Send(C2G_Rename{name});
     bool isStored = false;
@@ -659,7 +662,7 @@ TEST_F(Visit, AFriendIsFoundAndKept)
 
     UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
     EXPECT_TRUE(shows("刚刚", "无法邀请"));
-    ann = Meet("ann", listen);
+    ann = LogInOther("ann", listen);
     EXPECT_TRUE(shows("在线", "邀请"));
     row()->OnClickSelect();
     EXPECT_TRUE(Until([&] { return isInvited; }));
@@ -667,7 +670,7 @@ TEST_F(Visit, AFriendIsFoundAndKept)
 }
 
 // Without a server, the player is told so and can play on. An outdated client or maintenance stops them.
-TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
+TEST_F(LoginTest, ShowsNoticesForMaintenanceAndOutdatedClients)
 {
     UseGameContent();
     Log::Capture log;
@@ -678,10 +681,10 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     auto& notice = *online.GetInChildren<VersionBlocker>(true);
     const bool& wantsToQuit = game.world.Get<Screen>().wantsToQuit;
 
-    int told = 0;
-    LoginHelper::showToast = [&](const std::string&) { ++told; };
+    int toasts = 0;
+    LoginHelper::showToast = [&](const std::string&) { ++toasts; };
     Until([] { return false; }, 20.0, 0.02);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(toasts, 1);
     EXPECT_FALSE(notice.canvas->IsActive());
     LoginHelper::showToast = nullptr;
 
@@ -697,7 +700,7 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     }
     ASSERT_TRUE(online.GetInChildren<VersionBlocker>());
     EXPECT_TRUE(notice.canvas->IsActive());
-    EXPECT_TRUE(ui.IsCurrent(MenuType::Options)) << "nobody leads the menu behind it";
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Options)) << "keys must not reach the menu behind the notice";
 
     RunForever::VersionOut = true; // takes precedence over maintenance
     ConfigDyncmicClient::ins.version_msg = "old";
@@ -713,7 +716,7 @@ TEST_F(LoginTest, TheNoticeSaysWhatTheConfigurationDoes)
     ConfigDyncmicClient::ins = {};
 }
 
-TEST_F(LoginTest, WhoFightsSeesTheNoticeBeforeADashPressesIt)
+TEST_F(LoginTest, FightInputDoesNotConfirmANoticeThatHasJustAppeared)
 {
     UseGameContent();
     DevConfig::ownResourceServer = "http://127.0.0.1:1/";
@@ -740,7 +743,7 @@ TEST_F(LoginTest, WhoFightsSeesTheNoticeBeforeADashPressesIt)
     ConfigDyncmicClient::ins = {};
 }
 
-TEST_F(LoginTest, WhoPressesToGetInSeesThatHisGameIsTooOld)
+TEST_F(LoginTest, RepeatedPressesDoNotConfirmTheNoticeOfAnOldVersion)
 {
     UseGameContent();
     DevConfig::ownResourceServer = "http://127.0.0.1:1/";
@@ -768,7 +771,7 @@ TEST_F(LoginTest, WhoPressesToGetInSeesThatHisGameIsTooOld)
 }
 
 // The server accepts the login, but never sends the profile.
-TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
+TEST_F(LoginTest, StopsWaitingForAProfileThatNeverArrives)
 {
     UseGameContent();
     Log::Capture log;
@@ -794,7 +797,7 @@ TEST_F(LoginTest, AProfileThatNeverComesIsNotWaitedForForEver)
 }
 
 // The configuration arrives late, when the player has already started a local match.
-TEST_F(LoginTest, CoversNoFight)
+TEST_F(LoginTest, OpensNoMenuDuringALocalMatch)
 {
     UseGameContent();
     DevConfig::ownResourceServer = "http://127.0.0.1:1/";
@@ -820,7 +823,7 @@ TEST_F(LoginTest, CoversNoFight)
 }
 
 // Cuts the connections to the login server and the gate after more and more bytes, until the login succeeds.
-TEST_F(LoginTest, EndsOnceWhereverTheLineBreaks)
+TEST_F(LoginTest, ReportsOneResultWhereverTheConnectionBreaks)
 {
     World world;
     Log::Capture log;

@@ -40,13 +40,13 @@ struct People : testing::Test {
     ~People() override { store.unInit(); }
 
     template <class Message>
-    void Tell(ListenerType type, const Message& message)
+    void Receive(ListenerType type, const Message& message)
     {
         MsgListener::SendMessage(type, message);
     }
-    void Say(int type, int64_t sender, int64_t param = 0, const std::string& words = "hello")
+    void ReceiveChatLine(int type, int64_t sender, int64_t param = 0, const std::string& words = "hello")
     {
-        Tell(ListenerType::D2C_TalkGet, D2C_TalkGet{{}, type, words, Person(sender), 0, param});
+        Receive(ListenerType::D2C_TalkGet, D2C_TalkGet{{}, type, words, Person(sender), 0, param});
     }
     std::vector<int64_t> Fans() const
     {
@@ -61,68 +61,68 @@ struct People : testing::Test {
 
 } // namespace
 
-TEST_F(People, ThoseWhoCanPlayStandFirst)
+TEST_F(People, FollowersWhoCanPlayAreListedFirst)
 {
     const std::vector<C_FriendData> fans{Person(5, 100), Person(2, 3), Person(3, -1, 50), Person(4, -1, 70),
                                          Person(1, 0)};
-    Tell(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, fans, {}});
+    Receive(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, fans, {}});
     EXPECT_THAT(Fans(), ElementsAre(1, 5, 2, 4, 3));
 
-    Tell(ListenerType::D2C_SyncFriendPlayerState, D2C_SyncFriendPlayerState{{}, 3, 9, 0});
-    Tell(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 1, 5});
-    Tell(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 1, Person(1, -2)}); // already in the list
+    Receive(ListenerType::D2C_SyncFriendPlayerState, D2C_SyncFriendPlayerState{{}, 3, 9, 0});
+    Receive(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 1, 5});
+    Receive(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 1, Person(1, -2)}); // already in the list
     EXPECT_THAT(Fans(), ElementsAre(3, 2, 4, 1));
     EXPECT_EQ(store.getFriend(3)->UserID, 9);
     EXPECT_FALSE(store.checkInIdols(3));
 }
 
-TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
+TEST_F(People, ChatLinesAreStoredPerFriendAndCountedUntilRead)
 {
     for (int i = 0; i < 101; ++i)
-        Say(0, 20 + i);
+        ReceiveChatLine(0, 20 + i);
     const ChatLines world = store.GetChatDatas(0);
     EXPECT_EQ(world.size(), 100u);
     EXPECT_EQ(world.front()->friendData.AccountID, 21);
     EXPECT_EQ(world.back()->number, world.front()->number + 99);
 
-    Say(1, 30);
-    Say(1, Me, 30);
-    Say(1, Me, 31);
-    Say(1, 30);
+    ReceiveChatLine(1, 30);
+    ReceiveChatLine(1, Me, 30);
+    ReceiveChatLine(1, Me, 31);
+    ReceiveChatLine(1, 30);
     for (int i = 0; i < 3; ++i)
-        Say(2, 32);
-    Say(2, Me);
+        ReceiveChatLine(2, 32);
+    ReceiveChatLine(2, Me);
     EXPECT_EQ(store.GetChatDatas(1, 30).size(), 3u);
     EXPECT_EQ(store.GetChatDatas(1).size(), 4u);
     EXPECT_EQ(store.GetChatFriendsNum(), 2);
     EXPECT_EQ(store.GetChatTeamNum(), 3);
 
     const G2C_SyncPlayerData profile{C_PlayerData{Me, "Bob", 0, 0, 0, 0}, 0};
-    Tell(ListenerType::G2C_SyncPlayerData, profile); // sent at the login
+    Receive(ListenerType::G2C_SyncPlayerData, profile); // sent at the login
     EXPECT_EQ(store.GetChatDatas(0).size() + store.GetChatDatas(1).size() + store.GetChatDatas(2).size(), 0u);
     EXPECT_EQ(store.GetChatFriendsNum() + store.GetChatTeamNum(), 0);
-    Say(1, 30);
-    Tell(ListenerType::G2C_SyncPlayerData, profile); // sent again after a match
+    ReceiveChatLine(1, 30);
+    Receive(ListenerType::G2C_SyncPlayerData, profile); // sent again after a match
     EXPECT_EQ(store.GetChatFriendsNum(), 1);
 
-    Say(0, 30);
-    Say(1, Me, 30);
+    ReceiveChatLine(0, 30);
+    ReceiveChatLine(1, Me, 30);
     LoginHelper::gate = std::make_shared<ServerConnection>();
-    Tell(ListenerType::G2C_SyncPlayerData, profile); // sent again after a reconnection
+    Receive(ListenerType::G2C_SyncPlayerData, profile); // sent again after a reconnection
     LoginHelper::gate = nullptr;
     EXPECT_EQ(store.GetChatDatas(0).size(), 0u);
-    Say(1, 30); // the server sends it again, not knowing that it had arrived
+    ReceiveChatLine(1, 30); // the server sends it again, not knowing that it had arrived
     EXPECT_EQ(store.GetChatDatas(1).size(), 1u);
     EXPECT_EQ(store.GetChatFriendsNum(), 1);
 
     World app;
-    Say(1, 31);
+    ReceiveChatLine(1, 31);
     store.Update();
     store.unInit();
     for (int unread : {2, 0}) { // after a restart, and after another one once they are read
         PlayerManager next;
         next.Listen();
-        Tell(ListenerType::G2C_SyncPlayerData, profile);
+        Receive(ListenerType::G2C_SyncPlayerData, profile);
         EXPECT_EQ(next.GetChatFriendsNum(), unread);
         EXPECT_EQ(next.GetChatDatas(1).size(), size_t(unread));
         next.chatFriendsNum.clear();
@@ -131,7 +131,7 @@ TEST_F(People, LinesAreKeptByWhomTheyConcernAndCountedUntilRead)
     }
 }
 
-TEST_F(People, ThePartyKnowsItsMaster)
+TEST_F(People, PartyMembersAndTheirMasterAreTracked)
 {
     EXPECT_TRUE(store.IsTeamMaster());
     EXPECT_EQ(store.GetTeamMaster(), Me);
@@ -139,43 +139,43 @@ TEST_F(People, ThePartyKnowsItsMaster)
 
     const std::vector<C_MatchGamer> members{
         {0, 1, Person(8), 0}, {0, 0, Person(Me), 0}, {0, 0, Person(9), 0}};
-    Tell(ListenerType::G2C_PlayerEnterGateTeam, G2C_PlayerEnterGateTeam{members, 0});
+    Receive(ListenerType::G2C_PlayerEnterGateTeam, G2C_PlayerEnterGateTeam{members, 0});
     EXPECT_FALSE(store.IsTeamMaster());
     EXPECT_EQ(store.GetTeamMaster(), 8);
     EXPECT_EQ(store.GetTeamCount(), 4);
-    Tell(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 1, 0});
-    Tell(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 2, 0});
+    Receive(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 1, 0});
+    Receive(ListenerType::G2C_Actor_GateTeamBrocast, G2C_Actor_GateTeamBrocast{{}, 8, 2, 0});
     EXPECT_EQ(store.teamMatchEndCount, 1);
-    Tell(ListenerType::G2C_SyncTeamCharacterIDChange, G2C_SyncTeamCharacterIDChange{{}, 8, 5, 3});
-    EXPECT_EQ(store.getRoomPlayer(8)->CharacterId, 5) << "he stands there again after the match";
+    Receive(ListenerType::G2C_SyncTeamCharacterIDChange, G2C_SyncTeamCharacterIDChange{{}, 8, 5, 3});
+    EXPECT_EQ(store.getRoomPlayer(8)->CharacterId, 5) << "the member must be stored with the new fighter";
     EXPECT_EQ(store.getRoomPlayer(8)->HeadId, 3);
 
-    Tell(ListenerType::G2C_PlayerLeaveGateTeam, G2C_PlayerLeaveGateTeam{8});
+    Receive(ListenerType::G2C_PlayerLeaveGateTeam, G2C_PlayerLeaveGateTeam{8});
     EXPECT_FALSE(store.getRoomPlayer(8));
-    Tell(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{});
+    Receive(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{});
     EXPECT_FALSE(store.IsTeamGame());
     ServerConfig::ins = {};
 }
 
-TEST_F(People, AnInvitationComesFromWhomOneKnows)
+TEST_F(People, InvitationsFromUnknownPlayersAreIgnored)
 {
     UseGameContent();
     MatchRunner game;
     UIManager& ui = UIManager::Instance();
     const auto invite = [&](int64_t sender) {
-        Tell(ListenerType::G2C_GateTeamInvite, G2C_GateTeamInvite{1, sender, 1, 2});
+        Receive(ListenerType::G2C_GateTeamInvite, G2C_GateTeamInvite{1, sender, 1, 2});
         return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast));
     };
     EXPECT_FALSE(invite(30));
-    Say(0, 30);
+    ReceiveChatLine(0, 30);
     EXPECT_TRUE(invite(30));
 }
 
-TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
+TEST_F(People, StrangersToFollowAreSuggestedAfterAMatchTeammatesFirst)
 {
     UseGameContent();
     MatchRunner game;
-    Tell(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, {}, {Person(3)}});
+    Receive(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, {}, {Person(3)}});
     std::vector<std::shared_ptr<UserInfo>> users;
     const auto add = [&](int64_t account, int team, float score, bool isBot = false) {
         users.push_back(std::make_shared<UserInfo>());
@@ -216,7 +216,7 @@ TEST_F(People, StrangersAreOfferedAfterTheMatchTheBestFirst)
     EXPECT_EQ(over.pushIdolIndex, 1);
 }
 
-TEST_F(People, RanksFollowTheLadderAndTimeTheServer)
+TEST_F(People, RankLevelsComeFromTheConfigurationAndServerTimeAdvances)
 {
     ConfigDyncmicClient::ins = {};
     EXPECT_EQ(PlayerManager::getRankLevel(50), 0);

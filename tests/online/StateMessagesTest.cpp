@@ -46,7 +46,7 @@ public:
 
 } // namespace
 
-TEST(StateMessages, TakeNoNewMemory)
+TEST(StateMessages, AllocateNoMemory)
 {
     MP2C_Actor_SyncPR_Ntt states;
     for (int i = 0; i < 6; ++i)

@@ -21,7 +21,7 @@ GamerInfo Gamer(int64_t userId, int roomIndex, bool isBot = false, int character
 
 } // namespace
 
-TEST(ServerConfig, EveryClientDrawsAlike)
+TEST(ServerConfig, SeedsAllClientsAlike)
 {
     ServerConfig config;
     config.mSeed = 100;
@@ -46,7 +46,7 @@ TEST(ServerConfig, TheRecruitCooldownStopsAtZero)
     }
 }
 
-TEST(ServerConfig, LeavingAMatchForgetsItsResultsOnly)
+TEST(ServerConfig, LeavingAMatchClearsOnlyItsResults)
 {
     ServerConfig config;
     config.mWinPlayerId = config.mHostUserId = config.mServerGameState = 7;
@@ -67,7 +67,7 @@ TEST(ServerConfig, LeavingAMatchForgetsItsResultsOnly)
     EXPECT_EQ(config.mSeed + config.mMapId + config.mGameMode, 21);
 }
 
-TEST(ClientConfiguration, TakesWhatItKnowsAndKeepsTheRest)
+TEST(ClientConfiguration, ReadsKnownFieldsAndKeepsDefaultsForOthers)
 {
     Log::Capture log;
     ASSERT_TRUE(ConfigDyncmicClient::Read(R"({
@@ -90,7 +90,7 @@ TEST(ClientConfiguration, TakesWhatItKnowsAndKeepsTheRest)
     ConfigDyncmicClient::ins = {};
 }
 
-TEST(ClientConfiguration, SurprisesGiveDefaultsAndALogLine)
+TEST(ClientConfiguration, InvalidValuesGiveDefaultsAndALogLine)
 {
     for (const char* value :
          {R"("RankConfig": [{"preScore": 0}, 5])", R"("RankConfig": [{"preScore": 0}, {"preScore": "many"}])",
@@ -142,8 +142,9 @@ TEST(RoomPlayers, AreListedOnceWithTheOwnPlayerFirst)
     EXPECT_EQ(store.players[0]->UserName, "Me");
     EXPECT_TRUE(store.checkPlayerIsMe(10));
     if (!Roster::characterLoadTypes().empty()) {
+        // Numbers outside of the roster wrap around: it has 20 characters.
         EXPECT_EQ(store.players[1]->CharacterId, 15);
-        EXPECT_EQ(store.players[2]->CharacterId, 19); // unknown characters become one of the roster
+        EXPECT_EQ(store.players[2]->CharacterId, 19);
     }
     EXPECT_EQ(store.players[1]->UserName, RandomNames::RandomNameArray()[2]);
     EXPECT_FALSE(store.players[2]->UserName.empty());
@@ -169,7 +170,7 @@ TEST(RoomPlayers, TheHumanWithTheLowestIndexIsHost)
     EXPECT_FALSE(store.checkmyPlayerRoomIdIsMax());
 }
 
-TEST(RoomPlayers, HatsAreNumberedFromNone)
+TEST(RoomPlayers, NegativeHatNumbersMeanNoHat)
 {
     PlayerManager store;
     for (auto [sent, worn] : {std::pair(0, 0), {5, 5}, {33, 33}, {-1, 0}}) {
@@ -180,7 +181,7 @@ TEST(RoomPlayers, HatsAreNumberedFromNone)
     }
 }
 
-TEST(BotNames, AreComposedAsEveryClientExpects)
+TEST(BotNames, AreTheSameOnAllClients)
 {
     const std::vector<std::string>& names = RandomNames::RandomNameArray();
     ASSERT_EQ(names.size(), 2993u);

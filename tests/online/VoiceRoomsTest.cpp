@@ -45,7 +45,7 @@ struct OwnVoiceRoom : testing::Test {
         return std::make_unique<MatchRunner>();
     }
     template <class Message>
-    void Tell(ListenerType type, const Message& message)
+    void Receive(ListenerType type, const Message& message)
     {
         MsgListener::SendMessage(type, message);
         game->world.Run(0.1);
@@ -59,8 +59,8 @@ struct OwnVoiceRoom : testing::Test {
     }
     void Join(int64_t master)
     {
-        Tell(ListenerType::G2C_PlayerEnterGateTeam,
-             G2C_PlayerEnterGateTeam{{Member(master, true), Member(Me, false)}, 0});
+        Receive(ListenerType::G2C_PlayerEnterGateTeam,
+                G2C_PlayerEnterGateTeam{{Member(master, true), Member(Me, false)}, 0});
     }
     // User ids are account ids plus 100. Bots fill the room.
     void EnterMatch(std::vector<int64_t> people)
@@ -79,19 +79,19 @@ struct OwnVoiceRoom : testing::Test {
             room.Gamers.push_back(gamer(other, false));
         for (int64_t bot = 50; room.Gamers.size() < 5; ++bot)
             room.Gamers.push_back(gamer(bot, true));
-        Tell(ListenerType::Actor_GamerEnterRoom_Ntt, room);
+        Receive(ListenerType::Actor_GamerEnterRoom_Ntt, room);
     }
     void Vote()
     {
-        Tell(ListenerType::Actor_SyncGameState_Ntt,
-             Actor_SyncGameState_Ntt{{}, int(ServerGameState::ModeVote), 10'000, 0});
+        Receive(ListenerType::Actor_SyncGameState_Ntt,
+                Actor_SyncGameState_Ntt{{}, int(ServerGameState::ModeVote), 10'000, 0});
     }
-    void TakeSides(std::vector<int64_t> red, std::vector<int64_t> violet)
+    void SetTeams(std::vector<int64_t> red, std::vector<int64_t> violet)
     {
         for (auto* side : {&red, &violet})
             for (int64_t& user : *side)
                 user += 100;
-        Tell(ListenerType::MP2C_Actor_SyncTeam_Ntt, MP2C_Actor_SyncTeam_Ntt{{}, red, violet});
+        Receive(ListenerType::MP2C_Actor_SyncTeam_Ntt, MP2C_Actor_SyncTeam_Ntt{{}, red, violet});
     }
 
     // Returns the voice room's id and the accounts in its list, such as "12_0: 7,8"; empty without a room.
@@ -112,17 +112,17 @@ struct OwnVoiceRoom : testing::Test {
 
 } // namespace
 
-TEST_F(OwnVoiceRoom, IsThePartysWhileThereIsOne)
+TEST_F(OwnVoiceRoom, IsThePartysRoomWhileInAParty)
 {
     EXPECT_EQ(Room(), "");
     Join(Ann);
     EXPECT_EQ(Room(), "8");
-    Tell(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{Ann});
+    Receive(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{Ann});
     EXPECT_EQ(Room(), "");
 
     G2C_PlayerJoinGateTeam ben;
     ben.Gamer = Member(Ben, false);
-    Tell(ListenerType::G2C_PlayerJoinGateTeam, ben);
+    Receive(ListenerType::G2C_PlayerJoinGateTeam, ben);
     EXPECT_EQ(Room(), "7");
     store.LeaveRoom();
     EXPECT_EQ(Room(), "");
@@ -134,34 +134,34 @@ TEST_F(OwnVoiceRoom, IsThePartysWhileThereIsOne)
     EXPECT_EQ(Room(), "");
 }
 
-TEST_F(OwnVoiceRoom, IsTheOwnSidesInAMatch)
+TEST_F(OwnVoiceRoom, IsTheTeamsRoomInAMatch)
 {
     Join(Ann);
     EnterMatch({Ann, Ben});
-    EXPECT_EQ(Room(), "8") << "the party talks until the vote";
+    EXPECT_EQ(Room(), "8") << "the party's room must stay open until the vote";
     Vote();
     EXPECT_EQ(Room(), "12_0: 7,8,9");
-    TakeSides({Ben}, {Me, Ann});
+    SetTeams({Ben}, {Me, Ann});
     EXPECT_EQ(Room(), "12_2: 7,8");
     ui.QuitMatch(true, 0);
-    EXPECT_EQ(Room(), "8") << "the party is back in its lobby";
+    EXPECT_EQ(Room(), "8") << "the party's room must be open again after the match";
 
     // The next match starts without teams. Its voice room stays when the party is dismissed.
     EnterMatch({Ann});
     Vote();
     EXPECT_EQ(Room(), "12_0: 7,8");
-    Tell(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{Ann});
+    Receive(ListenerType::G2C_GateTeamDismiss, G2C_GateTeamDismiss{Ann});
     EXPECT_EQ(Room(), "12_0: 7,8");
     ui.QuitMatch(true, 0);
     EXPECT_EQ(Room(), "");
 }
 
-TEST_F(OwnVoiceRoom, NobodyTalksToTheEnemyOrToBots)
+TEST_F(OwnVoiceRoom, IsClosedWithoutHumanTeammates)
 {
     EnterMatch({Ann});
     Vote();
     EXPECT_EQ(Room(), "12_0: 7,8");
-    TakeSides({Ann}, {Me});
+    SetTeams({Ann}, {Me});
     EXPECT_EQ(Room(), "");
     ui.QuitMatch(true, 0);
 

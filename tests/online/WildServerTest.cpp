@@ -57,7 +57,7 @@ std::vector<std::string> FieldsOf(const MessageKind& kind)
 
 } // namespace
 
-TEST(WildServer, TroublesNeitherLobbyNorMatch)
+TEST(WildServer, DoesNotCrashTheLobbyOrAMatch)
 {
     UseGameContent();
     Log::Capture log;

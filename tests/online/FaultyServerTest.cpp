@@ -1,5 +1,5 @@
-// Our own server, but with one wrong message in each match. A client may be confused by it for a moment, but
-// must play the match to its end.
+// Our own server, but with one fault in the messages of each match. The client may show something wrong for a
+// moment, but must play the match to its end.
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
 #include "engine/data/Log.h"
@@ -28,8 +28,8 @@
 
 namespace {
 
-// Returns the bytes that the client receives instead of a packet.
-using Wrong = std::function<std::string(int opcode, const std::string& packet)>;
+// Changes what the server sends: returns the bytes that the client receives instead of this packet.
+using Fault = std::function<std::string(int opcode, const std::string& packet)>;
 
 template <class... Messages>
 std::string Packets(const Messages&... messages)
@@ -41,7 +41,7 @@ std::string Packets(const Messages&... messages)
 
 // Changes all messages of one kind.
 template <class Message, class Change>
-Wrong In(Change change)
+Fault In(Change change)
 {
     return [change](int opcode, const std::string& packet) {
         Message message;
@@ -52,22 +52,23 @@ Wrong In(Change change)
     };
 }
 
-// Replaces the messages that announce this phase with the result of `told`.
-Wrong InPhase(ServerGameState phase,
-              std::function<std::string(const Actor_SyncGameState_Ntt& told, const std::string& packet)> told)
+// Replaces the messages that announce this phase with the result of `replace`.
+Fault InPhase(
+    ServerGameState phase,
+    std::function<std::string(const Actor_SyncGameState_Ntt& state, const std::string& packet)> replace)
 {
-    return [phase, told](int opcode, const std::string& packet) {
+    return [phase, replace](int opcode, const std::string& packet) {
         Actor_SyncGameState_Ntt message;
         const bool isIt = opcode == Actor_SyncGameState_Ntt::opcode &&
                           Decode(std::string_view(packet).substr(4), message) &&
                           message.GameState == int(phase);
-        return isIt ? told(message, packet) : packet;
+        return isIt ? replace(message, packet) : packet;
     };
 }
 
 // Announces the host and the start of the round together with the map, before any client can have loaded it,
 // and never again for that map.
-Wrong StartsEarly()
+Fault StartsEarly()
 {
     return [host = int64_t(0)](int opcode, const std::string& packet) mutable {
         if (opcode == Actor_GamerEnterRoom_Ntt::opcode) {
@@ -86,7 +87,7 @@ Wrong StartsEarly()
 }
 
 // Delays the scores until the next map arrives, so that there is no time to show them.
-Wrong TellsScoresLate()
+Fault SendsScoresLate()
 {
     return [late = std::string()](int opcode, const std::string& packet) mutable {
         if (opcode == MP2C_Actor_MapChange_Ntt::opcode)
@@ -98,8 +99,8 @@ Wrong TellsScoresLate()
     };
 }
 
-struct WrongServer : testing::Test {
-    explicit WrongServer(const std::function<void(Settings&)>& rules = {}) : server(SettingsFor(rules))
+struct FaultyServer : testing::Test {
+    explicit FaultyServer(const std::function<void(Settings&)>& rules = {}) : server(SettingsFor(rules))
     {
         ServerConfig& online = ServerConfig::ins;
         online.mRemoteMode = online.mInit = online.mConnect = online.mLogin = true;
@@ -115,7 +116,7 @@ struct WrongServer : testing::Test {
         ui.PushMenu(lobby, true);
         Until([&] { return store.mInit; });
     }
-    ~WrongServer() override
+    ~FaultyServer() override
     {
         LoginHelper::Dispose();
         store.LeaveRoom();
@@ -162,14 +163,14 @@ struct WrongServer : testing::Test {
     {
         server.Update(now);
         server.store.Finish();
-        const std::string told = std::exchange(gate->outgoing, {});
-        for (size_t at = 0; at < told.size();) {
+        const std::string sent = std::exchange(gate->outgoing, {});
+        for (size_t at = 0; at < sent.size();) {
             const auto number = [&](size_t byte) {
-                return uint8_t(told[byte]) | uint8_t(told[byte + 1]) << 8;
+                return uint8_t(sent[byte]) | uint8_t(sent[byte + 1]) << 8;
             };
             const size_t length = 2 + size_t(number(at));
-            const std::string packet = told.substr(at, length);
-            line->Receive(wrong ? wrong(number(at + 2), packet) : packet);
+            const std::string packet = sent.substr(at, length);
+            line->Receive(fault ? fault(number(at + 2), packet) : packet);
             at += length;
         }
     }
@@ -197,7 +198,7 @@ struct WrongServer : testing::Test {
     Server server;
     std::shared_ptr<Line> gate = server.OpenGate();
     std::shared_ptr<ServerConnection> line = std::make_shared<ServerConnection>();
-    Wrong wrong;
+    Fault fault;
     UIManager& ui = UIManager::Instance();
     PlayerManager& store = PlayerManager::Instance();
     GameManager& match = GameManager::Instance();
@@ -206,23 +207,23 @@ struct WrongServer : testing::Test {
 
 } // namespace
 
-TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
+TEST_F(FaultyServer, DoesNotPreventTheClientFromFinishingTheMatch)
 {
     const struct {
         const char* name;
-        Wrong wrong;
+        Fault fault;
         int matchType = 0;
     } cases[]{
-        {"nothing", {}},
+        {"no fault", {}},
         {"starts before the map is loaded", StartsEarly()},
-        {"the next map before the scores", TellsScoresLate()},
+        {"the next map before the scores", SendsScoresLate()},
         {"two score screens",
          InPhase(ServerGameState::Settle, [](auto&, const std::string& packet) { return packet + packet; })},
         {"scores and the end at once",
          InPhase(ServerGameState::GameOver,
-                 [](const Actor_SyncGameState_Ntt& told, const std::string& packet) {
+                 [](const Actor_SyncGameState_Ntt& state, const std::string& packet) {
                      return Packets(
-                                Actor_SyncGameState_Ntt{{}, int(ServerGameState::Settle), told.IParam, 0}) +
+                                Actor_SyncGameState_Ntt{{}, int(ServerGameState::Settle), state.IParam, 0}) +
                             packet;
                  })},
         {"a short end", In<Actor_SyncGameState_Ntt>([](auto& phase) {
@@ -236,19 +237,20 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
          1},
         {"an unknown killer", In<MP2C_Actor_Kill>([](auto& kill) { kill.Killer = 77; })},
         {"a short list of votes", In<MP2C_Actor_SyncModeVote_Ntt>([](auto& votes) { votes.VoteData = {1}; })},
-        {"two in one place", In<Actor_GamerEnterRoom_Ntt>([](auto& room) {
+        {"two players in one place", In<Actor_GamerEnterRoom_Ntt>([](auto& room) {
              for (GamerInfo& gamer : room.Gamers)
                  gamer.IDInRoom = 0;
          })},
-        {"a round that has always run", In<Actor_SyncGameState_Ntt>([](auto& phase) {
+        {"a round that began extremely long ago", In<Actor_SyncGameState_Ntt>([](auto& phase) {
              if (phase.GameState == int(ServerGameState::InGame))
                  phase.LParam = std::numeric_limits<int64_t>::max();
          })},
-        {"a bot who is nobody", In<Actor_GamerEnterRoom_Ntt>([](auto& room) { room.Gamers[2].UserID = -1; })},
+        {"a bot with an invalid id",
+         In<Actor_GamerEnterRoom_Ntt>([](auto& room) { room.Gamers[2].UserID = -1; })},
     };
     for (const auto& [name, how, matchType] : cases) {
         SCOPED_TRACE(name);
-        wrong = how;
+        fault = how;
         lobby.BeginStartMatch(matchType, false);
         lobby.OnClickToStartMatch();
         ASSERT_TRUE(Until([&] { return ui.IsCurrent(MenuType::MatchSettings); }));
@@ -258,25 +260,25 @@ TEST_F(WrongServer, DoesNotKeepAPlayerFromTheMatchsEnd)
                 return ui.IsCurrent(MenuType::MatchEnd);
             },
             100.0); // before the arena edge shrinks
-        EXPECT_TRUE(isOver) << "the match goes on for ever";
+        EXPECT_TRUE(isOver) << "the match must end";
         ui.QuitMatch(true, 0);
         LoginHelper::LeaveGame();
         EXPECT_TRUE(Until([&] { return lobby.WhatIsShown().main; }));
     }
 }
 
-TEST_F(WrongServer, TellsWhoHearsLateThatARoundHasBegunHowLate)
+TEST_F(FaultyServer, RoundTimeIsRightEvenIfTheStartMessageIsLate)
 {
     double began = 0.0;
     bool isHeldUp = false;
     std::string heldUp;
-    wrong = InPhase(ServerGameState::InGame, [&](auto&, const std::string& packet) {
-        const bool isWord = std::exchange(began, began > 0.0 ? began : server.now) == 0.0;
-        return isWord && isHeldUp ? std::exchange(heldUp, packet) : packet;
+    fault = InPhase(ServerGameState::InGame, [&](auto&, const std::string& packet) {
+        const bool isFirst = std::exchange(began, began > 0.0 ? began : server.now) == 0.0;
+        return isFirst && isHeldUp ? std::exchange(heldUp, packet) : packet;
     });
     std::optional<double> usual; // seconds from the server's start message to the beginning of play
-    for (const std::string_view asleep :
-         {"never", "before the word", "after it", "never, but the word is held up"}) {
+    for (const std::string_view asleep : {"never", "before the start message", "after the start message",
+                                          "never, but the start message is held up"}) {
         SCOPED_TRACE(asleep);
         began = 0.0;
         isHeldUp = asleep.ends_with("held up");
@@ -284,7 +286,7 @@ TEST_F(WrongServer, TellsWhoHearsLateThatARoundHasBegunHowLate)
         lobby.OnClickToStartMatch();
         ASSERT_TRUE(Until([&] { return match.gameState == GameState::TransitionIn; }));
         ASSERT_EQ(began, 0.0);
-        if (asleep == "after it")
+        if (asleep == "after the start message")
             Until([&] { return began > 0.0; });
         if (!asleep.starts_with("never"))
             Sleep(8.0);
