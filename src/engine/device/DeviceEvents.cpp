@@ -66,152 +66,217 @@ static_assert(int(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) == int(PadAxis::RightTrigger
 
 } // namespace
 
+// Passes the events of one Poll on to the world in front.
+struct Device::Parts::Events {
+    Parts& parts;
+    Screen& screen;
+    InputMapping& input;
+    Touches& touches;
+    TextInput& text;
+    Vec2 size;    // of the picture, in pixels
+    Vec2 density; // pixels per unit of the window, in which SDL reports the mouse
+
+    Events(World& front, Parts& device);
+    void Pass(const SDL_Event& event);
+
+private:
+    void PassWindowEvent(Uint8 kind);
+    void PassKey(const SDL_KeyboardEvent& event);
+    void PassFinger(const SDL_TouchFingerEvent& event);
+    void PassMouseButton(const SDL_MouseButtonEvent& event);
+    void PassMouseWheel(float steps);
+    void PassMouseMotion(const SDL_MouseMotionEvent& event);
+    void ConnectPad(int index);
+    void DisconnectPad(SDL_JoystickID id);
+    void PassPadButton(const SDL_ControllerButtonEvent& event);
+    void PassPadAxis(const SDL_ControllerAxisEvent& event);
+
+    Vec2 MousePosition(int x, int y) const { return {float(x) * density.x, size.y - float(y) * density.y}; }
+};
+
 void Device::Poll()
 {
     World& front = World::Current();
-    Screen& screen = front.Get<Screen>();
+    const bool isCovered = &front != &world;
     InputMapping& input = front.Get<InputMapping>();
-    Touches& touches = front.Get<Touches>();
-    TextInput& text = front.Get<TextInput>();
-    if (!input.onRumble && &front == &world)
+    if (!input.onRumble && !isCovered)
         input.onRumble = [this](int pad, float strength) { Rumble(pad, strength); };
 
     // Text input is only on while something listens to it. On a phone, this also shows and hides
     // the keyboard.
-    if (text.IsOn() != bool(SDL_IsTextInputActive()))
-        text.IsOn() ? SDL_StartTextInput() : SDL_StopTextInput();
+    const bool isTextWanted = front.Get<TextInput>().IsOn();
+    if (isTextWanted != bool(SDL_IsTextInputActive()))
+        isTextWanted ? SDL_StartTextInput() : SDL_StopTextInput();
     FitPicture();
-    int points = 0, pointsUp = 0;
-    SDL_GetWindowSize(parts->window, &points, &pointsUp);
-    Vec2 size = screen.Size(), density = size / glm::max(Vec2(float(points), float(pointsUp)), Vec2(1.0f));
-    auto mouse = [&](int x, int y) { return Vec2(float(x) * density.x, size.y - float(y) * density.y); };
 
-    const bool isCovered = &front != &world;
     if (!isCovered)
         for (SDL_Event& missed : std::exchange(parts->missed, {}))
             SDL_PushEvent(&missed);
+    Parts::Events events(front, *parts);
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         if (isCovered &&
-            (event.type == SDL_CONTROLLERDEVICEADDED || event.type == SDL_CONTROLLERDEVICEREMOVED)) {
+            (event.type == SDL_CONTROLLERDEVICEADDED || event.type == SDL_CONTROLLERDEVICEREMOVED))
             parts->missed.push_back(event);
-            continue;
-        }
-        switch (event.type) {
-        case SDL_QUIT:
+        else if (event.type == SDL_QUIT)
             world.Get<Screen>().wantsToQuit = true;
-            break;
-        case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                input.LoseFocus();
-                touches.CancelAll();
-                parts->isMouseDown = false;
-            }
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST ||
-                event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
-                screen.onFocus.Raise(event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
-            break;
-        case SDL_APP_WILLENTERBACKGROUND:
-        case SDL_APP_DIDENTERFOREGROUND:
-            screen.TellBackground(event.type == SDL_APP_WILLENTERBACKGROUND);
-            break;
-        case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            if (Key key = KeyOf(event.key.keysym); key == Key::None)
-                break;
-            else if (text.IsOn() && event.type == SDL_KEYDOWN)
-                text.Press(key); // repeatedly while it is held
-            else if (!event.key.repeat)
-                input.KeyChanged(key, event.type == SDL_KEYDOWN);
-            break;
-        case SDL_TEXTINPUT:
-            text.Type(event.text.text);
-            break;
-        case SDL_TEXTEDITING:
-            text.Compose(event.edit.text);
-            break;
-        case SDL_FINGERDOWN:
-        case SDL_FINGERMOTION:
-        case SDL_FINGERUP: {
-            Vec2 at(event.tfinger.x * size.x, (1.0f - event.tfinger.y) * size.y);
-            int finger = int(event.tfinger.fingerId & 0xffff);
-            input.lastUsed = Means::Fingers;
-            if (event.type == SDL_FINGERDOWN)
-                touches.Down(finger, at);
-            else if (event.type == SDL_FINGERMOTION)
-                touches.Move(finger, at);
-            else
-                touches.Up(finger, at);
-            break;
-        }
-        case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP: {
-            if (event.button.button != SDL_BUTTON_LEFT)
-                break;
-            Vec2 at = mouse(event.button.x, event.button.y);
-            input.lastUsed = Means::Mouse;
-            parts->isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
-            parts->isMouseDown ? touches.Down(MouseFinger, at) : touches.Up(MouseFinger, at);
-            break;
-        }
-        case SDL_MOUSEWHEEL: {
-            int x = 0, y = 0;
-            SDL_GetMouseState(&x, &y);
-            input.lastUsed = Means::Mouse;
-            touches.Wheel(mouse(x, y), float(event.wheel.y));
-            break;
-        }
-        case SDL_MOUSEMOTION:
-            if (input.lastUsed == Means::Fingers) // a device with a mouse has keys, too
-                input.lastUsed = Means::Mouse;
-            if (parts->isMouseDown)
-                touches.Move(MouseFinger, mouse(event.motion.x, event.motion.y));
-            break;
-        case SDL_CONTROLLERDEVICEADDED:
-            if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
-                SDL_Joystick* stick = SDL_GameControllerGetJoystick(pad);
-                SDL_JoystickID id = SDL_JoystickInstanceID(stick);
-                auto isKnown = [&](auto& entry) { return entry.first == id; };
-                if (std::any_of(parts->pads.begin(), parts->pads.end(), isKnown)) {
-                    SDL_GameControllerClose(pad);
-                    break;
-                }
-                parts->pads.emplace_back(id, pad);
-                char guid[40];
-                SDL_JoystickGetGUIDString(SDL_JoystickGetGUID(stick), guid, sizeof guid);
-                const char* name = SDL_GameControllerName(pad);
-                const char* serial = SDL_GameControllerGetSerial(pad);
-                input.PadConnected(id, guid, name ? name : "", SDL_GameControllerHasRumble(pad),
-                                   serial ? serial : "");
-            }
-            break;
-        case SDL_CONTROLLERDEVICEREMOVED:
-            for (size_t i = 0; i < parts->pads.size(); ++i) {
-                if (parts->pads[i].first != event.cdevice.which)
-                    continue;
-                SDL_GameControllerClose(parts->pads[i].second);
-                parts->pads.erase(parts->pads.begin() + std::ptrdiff_t(i));
-                input.PadDisconnected(event.cdevice.which);
-                break;
-            }
-            break;
-        case SDL_CONTROLLERBUTTONDOWN:
-        case SDL_CONTROLLERBUTTONUP:
-            if (event.cbutton.button < int(PadButton::Count))
-                input.PadButtonChanged(event.cbutton.which, PadButton(event.cbutton.button),
-                                       event.type == SDL_CONTROLLERBUTTONDOWN);
-            break;
-        case SDL_CONTROLLERAXISMOTION:
-            if (event.caxis.axis < int(PadAxis::Count)) {
-                bool isUpright = event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY ||
-                                 event.caxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
-                float value = std::max(float(event.caxis.value) / 32767.0f, -1.0f);
-                input.PadAxisChanged(event.caxis.which, PadAxis(event.caxis.axis),
-                                     isUpright ? -value : value);
-            }
-            break;
-        default:
-            break;
-        }
+        else
+            events.Pass(event);
     }
+}
+
+Device::Parts::Events::Events(World& front, Parts& device)
+    : parts(device), screen(front.Get<Screen>()), input(front.Get<InputMapping>()),
+      touches(front.Get<Touches>()), text(front.Get<TextInput>()), size(screen.Size())
+{
+    int width = 0, height = 0;
+    SDL_GetWindowSize(parts.window, &width, &height);
+    density = size / glm::max(Vec2(float(width), float(height)), Vec2(1.0f));
+}
+
+void Device::Parts::Events::Pass(const SDL_Event& event)
+{
+    switch (event.type) {
+    case SDL_WINDOWEVENT:
+        return PassWindowEvent(event.window.event);
+    case SDL_APP_WILLENTERBACKGROUND:
+    case SDL_APP_DIDENTERFOREGROUND:
+        return screen.TellBackground(event.type == SDL_APP_WILLENTERBACKGROUND);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        return PassKey(event.key);
+    case SDL_TEXTINPUT:
+        return text.Type(event.text.text);
+    case SDL_TEXTEDITING:
+        return text.Compose(event.edit.text);
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+        return PassFinger(event.tfinger);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        return PassMouseButton(event.button);
+    case SDL_MOUSEWHEEL:
+        return PassMouseWheel(float(event.wheel.y));
+    case SDL_MOUSEMOTION:
+        return PassMouseMotion(event.motion);
+    case SDL_CONTROLLERDEVICEADDED:
+        return ConnectPad(event.cdevice.which);
+    case SDL_CONTROLLERDEVICEREMOVED:
+        return DisconnectPad(event.cdevice.which);
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        return PassPadButton(event.cbutton);
+    case SDL_CONTROLLERAXISMOTION:
+        return PassPadAxis(event.caxis);
+    default:
+        return;
+    }
+}
+
+void Device::Parts::Events::PassWindowEvent(Uint8 kind)
+{
+    if (kind == SDL_WINDOWEVENT_FOCUS_LOST) {
+        input.LoseFocus();
+        touches.CancelAll();
+        parts.isMouseDown = false;
+    }
+    if (kind == SDL_WINDOWEVENT_FOCUS_LOST || kind == SDL_WINDOWEVENT_FOCUS_GAINED)
+        screen.onFocus.Raise(kind == SDL_WINDOWEVENT_FOCUS_GAINED);
+}
+
+void Device::Parts::Events::PassKey(const SDL_KeyboardEvent& event)
+{
+    const Key key = KeyOf(event.keysym);
+    if (key == Key::None)
+        return;
+    if (text.IsOn() && event.type == SDL_KEYDOWN)
+        text.Press(key); // repeatedly while it is held
+    else if (!event.repeat)
+        input.KeyChanged(key, event.type == SDL_KEYDOWN);
+}
+
+void Device::Parts::Events::PassFinger(const SDL_TouchFingerEvent& event)
+{
+    const Vec2 at(event.x * size.x, (1.0f - event.y) * size.y);
+    const int finger = int(event.fingerId & 0xffff);
+    input.lastUsed = Means::Fingers;
+    if (event.type == SDL_FINGERDOWN)
+        touches.Down(finger, at);
+    else if (event.type == SDL_FINGERMOTION)
+        touches.Move(finger, at);
+    else
+        touches.Up(finger, at);
+}
+
+void Device::Parts::Events::PassMouseButton(const SDL_MouseButtonEvent& event)
+{
+    if (event.button != SDL_BUTTON_LEFT)
+        return;
+    const Vec2 at = MousePosition(event.x, event.y);
+    input.lastUsed = Means::Mouse;
+    parts.isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
+    parts.isMouseDown ? touches.Down(MouseFinger, at) : touches.Up(MouseFinger, at);
+}
+
+void Device::Parts::Events::PassMouseWheel(float steps)
+{
+    int x = 0, y = 0;
+    SDL_GetMouseState(&x, &y);
+    input.lastUsed = Means::Mouse;
+    touches.Wheel(MousePosition(x, y), steps);
+}
+
+void Device::Parts::Events::PassMouseMotion(const SDL_MouseMotionEvent& event)
+{
+    if (input.lastUsed == Means::Fingers) // a device with a mouse has keys, too
+        input.lastUsed = Means::Mouse;
+    if (parts.isMouseDown)
+        touches.Move(MouseFinger, MousePosition(event.x, event.y));
+}
+
+// Opens the pad with this index in SDL's list of devices, unless it is open already.
+void Device::Parts::Events::ConnectPad(int index)
+{
+    SDL_GameController* pad = SDL_GameControllerOpen(index);
+    if (!pad)
+        return;
+    SDL_Joystick* stick = SDL_GameControllerGetJoystick(pad);
+    const SDL_JoystickID id = SDL_JoystickInstanceID(stick);
+    if (std::ranges::find(parts.pads, id, [](auto& known) { return known.first; }) != parts.pads.end()) {
+        SDL_GameControllerClose(pad);
+        return;
+    }
+    parts.pads.emplace_back(id, pad);
+    char guid[40];
+    SDL_JoystickGetGUIDString(SDL_JoystickGetGUID(stick), guid, sizeof guid);
+    const char* name = SDL_GameControllerName(pad);
+    const char* serial = SDL_GameControllerGetSerial(pad);
+    input.PadConnected(id, guid, name ? name : "", SDL_GameControllerHasRumble(pad), serial ? serial : "");
+}
+
+void Device::Parts::Events::DisconnectPad(SDL_JoystickID id)
+{
+    const auto pad = std::ranges::find(parts.pads, id, [](auto& known) { return known.first; });
+    if (pad == parts.pads.end())
+        return;
+    SDL_GameControllerClose(pad->second);
+    parts.pads.erase(pad);
+    input.PadDisconnected(id);
+}
+
+void Device::Parts::Events::PassPadButton(const SDL_ControllerButtonEvent& event)
+{
+    if (event.button < int(PadButton::Count))
+        input.PadButtonChanged(event.which, PadButton(event.button), event.type == SDL_CONTROLLERBUTTONDOWN);
+}
+
+void Device::Parts::Events::PassPadAxis(const SDL_ControllerAxisEvent& event)
+{
+    if (event.axis >= int(PadAxis::Count))
+        return;
+    const bool isUpright =
+        event.axis == SDL_CONTROLLER_AXIS_LEFTY || event.axis == SDL_CONTROLLER_AXIS_RIGHTY;
+    const float value = std::max(float(event.value) / 32767.0f, -1.0f);
+    input.PadAxisChanged(event.which, PadAxis(event.axis), isUpright ? -value : value);
 }

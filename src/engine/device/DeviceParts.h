@@ -8,6 +8,8 @@
 #include <SDL.h>
 
 struct Device::Parts {
+    struct Events; // passes on what SDL reports
+
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::vector<std::pair<SDL_JoystickID, SDL_GameController*>> pads;
