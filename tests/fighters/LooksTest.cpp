@@ -2,6 +2,7 @@
 #include "core/Roster.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Shape.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/characters/CharacterDefault.h"
 #include "fighters/characters/CharacterLiquids.h"
@@ -91,6 +92,22 @@ TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
     }
     carrot.RemoveCurrentHat();
     EXPECT_TRUE(isHairShown());
+}
+
+TEST_F(Looks, FlatHatsAreNotHiddenByLeavesOrChips)
+{
+    const auto top = [](const GameObject& object) {
+        float z = 0.0f; // up is -z
+        for (MeshRenderer* part : object.GetAllInChildren<MeshRenderer>())
+            z = std::min(z, part->gameObject().WorldPose().Point(Shape::Named(part->mesh)->low).z);
+        return z;
+    };
+    for (const char* figure : {"CarrotChar", "ChipsChar"}) {
+        auto& character = *Template::Find(figure)->Make().Get<Character>();
+        const float bodyTop = top(character.gameObject());
+        character.AddHat(Hat::Named("Flower").number);
+        EXPECT_LT(top(*character.currentHatInstance), bodyTop) << figure;
+    }
 }
 
 TEST_F(Looks, ARamensHairAlsoMakesWayForEarsAntlersAndAFork)
