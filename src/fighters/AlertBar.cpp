@@ -181,8 +181,8 @@ void AlertBar::FollowPlayer()
     const Camera* camera = Camera::Main();
     if (!camera || !parentRect || !player)
         return;
-    const Vec3 him = player->gameObject().DrawnPose().position;
-    Vec2 place = parentRect->ScreenToLocal(Flat(camera->WorldToScreen(him)));
+    const Vec3 drawn = player->gameObject().DrawnPose().position;
+    Vec2 place = parentRect->ScreenToLocal(Flat(camera->WorldToScreen(drawn)));
     if (bg) { // keep it inside the screen
         const UIRect& banner = bg->Rect();
         Area screen = parentRect->Inside();
