@@ -11,7 +11,7 @@
 #include "engine/data/Random.h"
 #include "services/BundleManager.h"
 #include "tests/core/MatchFixture.h"
-#include "tests/fighters/Bout.h"
+#include "tests/fighters/EmptyRound.h"
 
 struct ArenaTest : MatchTest {
     ArenaTest()
@@ -58,8 +58,8 @@ struct ArenaTest : MatchTest {
         return *levels.level;
     }
 
-    // Adds a fighter that isn't simulated: it stays where the test puts it. AddFighterInPlay (Bout.h) adds
-    // one that can move and die.
+    // Adds a fighter that isn't simulated: it stays where the test puts it. AddFighterInPlay (EmptyRound.h)
+    // adds one that can move and die.
     Player& AddFighter(Vec2 at)
     {
         Player& player = *Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos)).Get<Player>();

@@ -3,9 +3,9 @@
 #include "fighters/characters/CharacterLiquids.h"
 #include "fighters/characters/DeathSlice.h"
 #include "settings/MatchSettings.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
-class CharacterBodies : public Ring {
+class CharacterBodies : public FighterTest {
 protected:
     CharacterBodies() { Floor({0, 0}, {200, 200}); }
 
@@ -30,7 +30,7 @@ TEST_F(CharacterBodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
     ASSERT_GE(figures.size(), 20u);
     for (const std::string& figure : figures) {
         SCOPED_TRACE(figure);
-        Player& player = bout->AddFighter({0, 0}, 0, 1, figure.c_str());
+        Player& player = round->AddFighter({0, 0}, 0, 1, figure.c_str());
         auto& body = *As<CharacterPlayer>(player.character.Get());
         std::vector<DeathSlice*> pieces = PiecesOf(body);
         std::vector<Vec3> places;
@@ -78,10 +78,10 @@ TEST_F(CharacterBodies, NothingOfABodyOutlivesIt)
     for (const std::string& figure : Figures()) {
         SCOPED_TRACE(figure);
         int before = world.ObjectCount();
-        Player& player = bout->AddFighter({0, 0}, 0, 1, figure.c_str());
+        Player& player = round->AddFighter({0, 0}, 0, 1, figure.c_str());
         player.character->Slice({1, 0});
         Run(0.2f);
-        bout->game->players.pop_back();
+        round->game->players.pop_back();
         player.gameObject().Destroy();
         Run(0.2f);
         EXPECT_EQ(world.ObjectCount(), before);
@@ -90,7 +90,7 @@ TEST_F(CharacterBodies, NothingOfABodyOutlivesIt)
 
 TEST_F(CharacterBodies, ACupFliesApartItsOwnWayAndItsLidForward)
 {
-    Player& player = bout->AddFighter({0, 0}, 0, 1, "CoffeeChar");
+    Player& player = round->AddFighter({0, 0}, 0, 1, "CoffeeChar");
     player.RotateSnapTo({1, 0});
     Step(2);
     auto& cup = *As<CharacterCoffee>(player.character.Get());
@@ -106,7 +106,7 @@ TEST_F(CharacterBodies, ACupFliesApartItsOwnWayAndItsLidForward)
 TEST_F(CharacterBodies, WhatHoldsADrinkRunsEmptyAfterItsCut)
 {
     for (const char* figure : {"MilkChar", "DrinksChar"}) {
-        auto& body = *As<CharacterMilk>(bout->AddFighter({0, 0}, 0, 1, figure).character.Get());
+        auto& body = *As<CharacterMilk>(round->AddFighter({0, 0}, 0, 1, figure).character.Get());
         ASSERT_TRUE(body.liquidSurface);
         body.Slice({1, 0});
         Run(0.4f);
@@ -118,14 +118,14 @@ TEST_F(CharacterBodies, WhatHoldsADrinkRunsEmptyAfterItsCut)
 
 TEST_F(CharacterBodies, MilkDriesUpWhereTeamsReviveAlsoAfterMatchesInWhichItStays)
 {
-    Player& player = bout->AddFighter({0, 0}, 0, 1, "MilkChar");
+    Player& player = round->AddFighter({0, 0}, 0, 1, "MilkChar");
     auto& body = *As<CharacterMilk>(player.character.Get());
     player.Die(Actor::DeathType::disc);
     DecalManager& stains = DecalManager::Instance();
-    bout->settings->MatchSettings.teamRevives = true;
+    round->settings->MatchSettings.teamRevives = true;
     for (bool isTeamMatch : {false, true}) {
         stains.CleanUpDecals();
-        bout->settings->teamMatch = isTeamMatch;
+        round->settings->teamMatch = isTeamMatch;
         for (int spill = 0; spill < 50; ++spill) // more stains than the pool holds
             body.PrintSpillDecals();
         Run(25.0f);

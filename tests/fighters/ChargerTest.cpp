@@ -1,8 +1,8 @@
 #include "fighters/Charger.h"
 #include "bots/ChargerAI.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
-class Chargers : public Ring {
+class Chargers : public FighterTest {
 protected:
     Chargers() { Floor({0, 0}, {100, 100}); }
 

@@ -1,7 +1,7 @@
 #include "arena/MovingObstacle.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
-class Contact : public Ring {
+class Contact : public FighterTest {
 protected:
     Contact() { Floor({0, 0}, {80, 80}); }
 };

@@ -16,10 +16,10 @@
 #include "protocol/Actions.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 #include "throwables/Disc.h"
 
-class Copies : public Ring {
+class Copies : public FighterTest {
 protected:
     Copies()
     {
@@ -458,7 +458,7 @@ TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
 {
     Grant(PowerupType::Shield);
     own.Freeze();
-    bout->game->gameState = GameState::Menu; // as on a client that has already left the arena
+    round->game->gameState = GameState::Menu; // as on a client that has already left the arena
     Arrive();
     EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
     EXPECT_FALSE(copy.IsFrozen());
@@ -468,10 +468,10 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
 {
     own.SetHasDiscs(1);
     own.GetDisarmed({30, 10, 0});
-    Disc& dropped = *bout->game->activeDiscs.back();
+    Disc& dropped = *round->game->activeDiscs.back();
     Arrive();
-    ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
-    Disc& shown = *bout->game->activeDiscs.back();
+    ASSERT_EQ(round->game->activeDiscs.size(), 2u);
+    Disc& shown = *round->game->activeDiscs.back();
     shown.velocity *= 0.3f; // as if something had slowed it down on this client only
     for (int i = 0; i < 240; ++i) {
         Step();
@@ -509,9 +509,9 @@ TEST_F(BothScreens, AgreeWhoseADiscIsThatLayDownUnheard)
         SCOPED_TRACE(heard);
         own.SetHasDiscs(1);
         own.GetDisarmed({30, 10, 0});
-        Disc& dropped = *bout->game->activeDiscs.back();
+        Disc& dropped = *round->game->activeDiscs.back();
         Arrive();
-        Disc& shown = *bout->game->activeDiscs.back();
+        Disc& shown = *round->game->activeDiscs.back();
         ASSERT_NE(&dropped, &shown);
         for (int i = 0; i < heard; ++i) {
             Step();
@@ -533,44 +533,44 @@ TEST_F(BothScreens, AgreeWhoseADiscIsThatLayDownUnheard)
 // The server counts the copy's owner as the holder first, and then the own player.
 TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     own.userInfo = User(8);
     own.SetHasDiscs(1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     own.GetDisarmed({30, 10, 0});
-    const Ref<Disc> golden = bout->game->activeDiscs.back();
+    const Ref<Disc> golden = round->game->activeDiscs.back();
     HearHolder(7);
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, golden->Position()});
     HearHolder(8);
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
-    EXPECT_EQ(bout->game->activeDiscs.back(), golden);
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
+    EXPECT_EQ(round->game->activeDiscs.back(), golden);
 }
 
 // Both players took the golden disc at the same moment, and the server decides for the copy's owner. On this
 // client the copy threw a plain disc instead, which its owner has now caught.
 TEST_F(BothScreens, LoseTheGoldenDiscThatLiesWhereAnotherHoldsIt)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     own.userInfo = User(8);
     own.SetHasDiscs(1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     HearHolder(8);
     own.GetDisarmed({30, 10, 0});
     Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
-    ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
+    ASSERT_EQ(round->game->activeDiscs.size(), 2u);
     HearHolder(7);
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Throwing, false, 0,
                                copy.thrownDiscs[0]->Position()});
-    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
 // The own player took the golden disc at the same moment as another player, and threw it before the server's
 // message that it is the other's.
 TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     Player& other = Fighter({40, 0}, 0, 0);
     other.userInfo = User(8);
     other.isRemote = true;
@@ -578,19 +578,19 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     ASSERT_TRUE(own.ThrowDisc());
     Arrive();
-    ASSERT_EQ(bout->game->activeDiscs.size(), 2u);
+    ASSERT_EQ(round->game->activeDiscs.size(), 2u);
     own.thrownGoldenDisc->StartFreeform(0.0f, false);
     HearHolder(8);
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)}, 8);
     Arrive();
-    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
 // Other clients, for which the own player still holds the golden disc, ignore the message about a new one,
 // too.
 TEST_F(BothScreens, KeepTheGoldenDiscThatIsThrownAsANewOneIsToldOf)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     own.userInfo = User(8);
     own.SetHasDiscs(own.attacksLeft = 1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
@@ -598,8 +598,8 @@ TEST_F(BothScreens, KeepTheGoldenDiscThatIsThrownAsANewOneIsToldOf)
     ASSERT_TRUE(own.ThrowDisc());
     const Ref<Disc> thrown = own.thrownGoldenDisc;
     Hear(Action::SpawnGoldenDisc{45, Vec3(0)});
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
-    EXPECT_EQ(bout->game->activeDiscs[0], thrown);
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
+    EXPECT_EQ(round->game->activeDiscs[0], thrown);
 }
 
 TEST_F(BothScreens, ShowNobodyAimingWhomADashHasStopped)
@@ -708,12 +708,12 @@ TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{33, false, Vec3(0), at}}});
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at}, 8);
     EXPECT_EQ(mate.HasDiscs(), 1);
-    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
 TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     const Vec3 at{14, 0, 0};
     Hear(Action::SpawnGoldenDisc{33, {-14, 0, 0}});
     Player& other = Fighter({20, 0}, 0, 0);
@@ -722,8 +722,8 @@ TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
         Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
         EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
     }
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
-    EXPECT_TRUE(bout->game->activeDiscs[0]->isGoldenDisc);
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
+    EXPECT_TRUE(round->game->activeDiscs[0]->isGoldenDisc);
 }
 
 TEST_F(Copies, TakeTheDiscThatLiesThereNotTheirOwnOfThatNumber)
@@ -732,8 +732,8 @@ TEST_F(Copies, TakeTheDiscThatLiesThereNotTheirOwnOfThatNumber)
     Fighter({20, 0}, 0, 0).ServerDropDisc(33, Vec3(0), at, false);
     Hear(Action::Throw{{{0, 0}, {-1, 0}, {-1, 0}}, {-1, 0}, 0.5f, 33});
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 1, at});
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
-    EXPECT_EQ(bout->game->activeDiscs[0]->owner, &copy);
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
+    EXPECT_EQ(round->game->activeDiscs[0]->owner, &copy);
 }
 
 TEST_F(Copies, FallAlthoughADashFromBeforeIsStillToCome)
@@ -828,37 +828,37 @@ TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
     other.isRemote = true;
     const Vec3 at{14, 0, 0};
     Hear(Action::ThrowState{43, DiscMovement::Dropped, false, at, 1}, 8);
-    EXPECT_TRUE(bout->game->activeDiscs.empty()) << "nobody plays for it";
-    bout->settings->matchType = MatchType::GoldenDisc;
+    EXPECT_TRUE(round->game->activeDiscs.empty()) << "nobody plays for it";
+    round->settings->matchType = MatchType::GoldenDisc;
     const Action::DropDisc loss{DropType::Died, Vec3(0), {{44, true, Vec3(0), at}}};
     Hear(loss, 8);
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     HearHolder(7);
     Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)});
-    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    EXPECT_TRUE(round->game->activeDiscs.empty());
     Hear(loss, 8);
     Hear(Action::SpawnGoldenDisc{45, at}, 8);
-    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    EXPECT_TRUE(round->game->activeDiscs.empty());
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 
     // The message about where the disc is dropped follows, but the other client doesn't know yet that it was
     // taken.
     HearDeath();
     Hear(Action::ThrowState{44, DiscMovement::Dropped, false, at, 1}, 8);
-    EXPECT_TRUE(bout->game->activeDiscs.empty());
+    EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
 // The player dropped the golden disc on dying, but the message about a new one arrived first.
 TEST_F(Copies, LeaveNoSecondGoldenDisc)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     const Vec3 at{14, 0, 0};
     HearHolder(7);
     HearDeath();
     Hear(Action::SpawnGoldenDisc{45, at});
     Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
-    Disc& disc = *bout->game->activeDiscs[0];
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
+    Disc& disc = *round->game->activeDiscs[0];
     EXPECT_EQ(disc.discId, 45);
     Hear(Action::ThrowState{45, DiscMovement::Free, false, at}); // the first state; the next one is delayed
     Run(1);
@@ -892,7 +892,7 @@ TEST_F(Copies, WhoDieInDisguiseShowTheirBodyOnlyIfOneIsLeft)
 
 TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     ServerConfig& online = ServerConfig::ins;
     online.mConnect = online.mLogin = true;
     online.mHostUserId = 7;
@@ -925,11 +925,11 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
     Run(6); // after some time to look for a free place
     EXPECT_TRUE(hasSpawned());
     Hear(Action::SpawnGoldenDisc{33, {-200, 0, 0}});
-    bout->game->activeDiscs[0]->isRemote = true; // a copy whose owner's client is gone
+    round->game->activeDiscs[0]->isRemote = true; // a copy whose owner's client is gone
     Run(9);
     EXPECT_TRUE(hasSpawned());
     Hear(Action::SpawnGoldenDisc{34, {0, 5, 0}});
-    EXPECT_EQ(bout->game->activeDiscs.size(), 1u);
+    EXPECT_EQ(round->game->activeDiscs.size(), 1u);
     LoginHelper::gate = nullptr;
     PlayerManager::Instance().ClearPlayer();
     online = {};
@@ -938,7 +938,7 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
 // A client that stalled receives all these messages at once.
 TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     for (int discs : {0, 1}) {
         HearDeath();
         MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
@@ -962,7 +962,7 @@ TEST_F(Copies, StayWhereTheyHaveRisenThoughWordsOfWhereTheyLayStillCome)
     };
     HearDeath();
     hearPlace(0);
-    bout->game->PutBackInPlay(copy, {20, 0, Actor::zPos});
+    round->game->PutBackInPlay(copy, {20, 0, Actor::zPos});
     for (float told : {0.0f, -20.0f}) { // the place of death, then a new one after the respawn
         hearPlace(told);
         EXPECT_EQ(copy.Position().x, told == 0.0f ? 20.0f : told);
@@ -971,18 +971,18 @@ TEST_F(Copies, StayWhereTheyHaveRisenThoughWordsOfWhereTheyLayStillCome)
 
 TEST_F(Copies, RiseInNobodyWhoRisesAtTheSameMoment)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     for (float x : {-20.0f, 20.0f}) {
-        GameObject& point = GameObject::Create("Point", &bout->level->gameObject());
+        GameObject& point = GameObject::Create("Point", &round->level->gameObject());
         point.SetPosition2D({x, 0});
-        bout->level->playerSpawnPoints.push_back(point);
+        round->level->playerSpawnPoints.push_back(point);
     }
     Player& own = Fighter({0, 0});
     own.userInfo = User(8);
     own.userInfo->RoomIndex = 1; // higher than the copy's, so this player gives way
     HearDeath();
     MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
-    bout->game->PutBackInPlay(own, {-20, 0, Actor::zPos});
+    round->game->PutBackInPlay(own, {-20, 0, Actor::zPos});
     Hear(Action::Rivive{{-20, 0, Actor::zPos}});
     Run(0.1f);
     EXPECT_EQ(copy.Position2D(), Vec2(-20, 0));
@@ -991,11 +991,11 @@ TEST_F(Copies, RiseInNobodyWhoRisesAtTheSameMoment)
 
 TEST_F(Copies, OfAClientThatWasTamperedWithKeepNobodyFromPlay)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     Player& own = Fighter({0, 0});
     own.userInfo = User(8);
     own.userInfo->RoomIndex = 1;
-    bout->game->PutBackInPlay(own, {0, 0, Actor::zPos});
+    round->game->PutBackInPlay(own, {0, 0, Actor::zPos});
     for (int i = 0; i < 10; ++i) {
         copy.SetPosition2D(own.Position2D());
         Hear(Action::Rivive{own.Position()});

@@ -3,10 +3,10 @@
 #include "engine/render/RenderWorld.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 #include "throwables/Disc.h"
 
-class DashRules : public Ring {
+class DashRules : public FighterTest {
 protected:
     DashRules() { Floor({0, 0}, {200, 200}); }
 
@@ -95,7 +95,7 @@ TEST_F(DashRules, NobodyKeepsAnotherInsideAWall)
 
 TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
 {
-    Template::Find("Rim")->Make(&bout->level->gameObject());
+    Template::Find("Rim")->Make(&round->level->gameObject());
     for (float start : {19.0f, 18.6f, 17.0f, 15.0f, 13.5f}) {
         Player& player = WallBreaker({start, 0});
         ASSERT_TRUE(player.Dash(Vec2(1, 0)));
@@ -110,7 +110,7 @@ TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
 // A fighter who is immune to slow motion covers several units in one physics step.
 TEST_F(DashRules, NoDashInAWarpedTimeJumpsOverTheRim)
 {
-    Template::Find("Rim")->Make(&bout->level->gameObject());
+    Template::Find("Rim")->Make(&round->level->gameObject());
     for (float scale : {0.4f, 0.2f, 0.1f}) {
         for (float start = 13.0f; start < 19.2f; start += 0.1f) {
             Player& player = WallBreaker({start, 0});
@@ -131,7 +131,7 @@ TEST_F(DashRules, NoDashInAWarpedTimeJumpsOverTheRim)
 
 TEST_F(DashRules, WhoDashesAgainInTheRimStaysInside)
 {
-    Template::Find("Rim")->Make(&bout->level->gameObject());
+    Template::Find("Rim")->Make(&round->level->gameObject());
     Player& player = WallBreaker({17.0f, 0});
     ASSERT_TRUE(player.Dash(Vec2(1, 0)));
     float furthest = 0.0f;
@@ -147,7 +147,7 @@ TEST_F(DashRules, WhoDashesAgainInTheRimStaysInside)
 
 TEST_F(DashRules, ADashAcrossACornerOfTheRimEnds)
 {
-    Template::Find("Rim")->Make(&bout->level->gameObject());
+    Template::Find("Rim")->Make(&round->level->gameObject());
     Player& player = WallBreaker({0, 0});
     for (float degrees = 0.0f; degrees < 360.0f; degrees += 10.0f) {
         player.SetPosition2D({18.8f, 10.8f});
@@ -201,7 +201,7 @@ TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
 TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
 {
     for (bool disarms : {false, true}) {
-        bout->settings->MatchSettings.dashDisarmsOpponents = disarms;
+        round->settings->MatchSettings.dashDisarmsOpponents = disarms;
         float y = disarms ? 20.0f : 0.0f;
         Player& dasher = Fighter({-4, y}, 0, 0);
         Player& victim = Fighter({0, y}, 0, 2);

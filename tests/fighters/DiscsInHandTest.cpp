@@ -1,9 +1,9 @@
 #include "fighters/DeathCollider.h"
 #include "settings/MatchSettings.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 #include "throwables/Disc.h"
 
-class DiscsInHand : public Ring {
+class DiscsInHand : public FighterTest {
 protected:
     DiscsInHand() { Floor({0, 0}, {200, 200}); }
 
@@ -132,7 +132,7 @@ TEST_F(DiscsInHand, TwoDroppedDiscsLieApart)
 
 TEST_F(DiscsInHand, TeammatesEvenOutTheirHands)
 {
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     Player& rich = Fighter({-3, 0}, 1, 2);
     Player& poor = Fighter({0, 0}, 1, 0);
     rich.playerInput->inputMove = {1, 0};
@@ -223,14 +223,14 @@ TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
         bool canSteal, isTaken;
         int held = 0;
     };
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     float y = 0.0f;
     for (auto [owner, canSteal, isTaken, held] :
          {Case{Own, false, true}, Case{Mate, false, true}, Case{Mate, false, false, 2},
           Case{Opponent, false, false}, Case{Opponent, true, true}, Case{Nobody, false, true}}) {
         SCOPED_TRACE(testing::Message() << "owner " << owner << (canSteal ? ", stealing" : ""));
         y += 15.0f;
-        bout->settings->MatchSettings.canStealOpponentDiscs = canSteal;
+        round->settings->MatchSettings.canStealOpponentDiscs = canSteal;
         Player& taker = Fighter({0, y}, 1, held);
         Player& other = owner == Own ? taker : Fighter({20, y}, owner == Opponent ? 2 : 1, 1);
         other.SetHasDiscs(1);
@@ -253,8 +253,8 @@ TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
 
 TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
 {
-    bout->settings->teamMatch = true;
-    bout->settings->MatchSettings.canCatchTeammatesDiscs = true;
+    round->settings->teamMatch = true;
+    round->settings->MatchSettings.canCatchTeammatesDiscs = true;
     for (int discs : {0, 2}) {
         float y = discs ? 20.0f : 0.0f;
         Player& thrower = Fighter({-6, y}, 1, 1);
@@ -272,7 +272,7 @@ TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
 
 TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     Player& first = Fighter({0, 0}, 0, 2);
     Player& second = Fighter({30, 0}, 0, 1);
     first.StartPowerup(PowerupType::FireDisc);
@@ -305,7 +305,7 @@ TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
 
 TEST_F(DiscsInHand, NoDiscIsLostToAMateWhoFallsTooDeep)
 {
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     Player& rich = Fighter({0, 0}, 1, 2);
     Player& falling = Fighter({4, 0}, 1, 0);
     falling.isFalling = true;
@@ -333,7 +333,7 @@ TEST_F(DiscsInHand, NobodyIsPraisedForADiscThatHeFallsPast)
 
 TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
 {
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     Player& fallen = Fighter({0, 0}, 1, 2);
     Player& mate = Fighter({8, 0}, 1, 0);
     Fighter({60, 0}, 2);
@@ -361,16 +361,16 @@ TEST_F(DiscsInHand, WhoIsRevivedAfterHisDiscHasBurstGetsAnother)
 
 TEST_F(DiscsInHand, TheGoldenDiscLiesByTheBodyOfItsHolder)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
     Player& holder = Fighter({0, 0}, 0, 1);
     Fighter({60, 0});
     holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     holder.Die(Actor::DeathType::disc);
     EXPECT_EQ(holder.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     Run(0.3f);
-    ASSERT_EQ(bout->game->activeDiscs.size(), 1u);
-    Disc* disc = bout->game->activeDiscs[0];
+    ASSERT_EQ(round->game->activeDiscs.size(), 1u);
+    Disc* disc = round->game->activeDiscs[0];
     EXPECT_TRUE(disc->isGoldenDisc);
     EXPECT_LT(glm::length(disc->Position2D()), 2.0f);
 }

@@ -2,10 +2,10 @@
 #include "engine/render/Particles.h"
 #include "protocol/Actions.h"
 #include "settings/QualityManager.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
 // Test fixture: Pit() lays two floors with a pit between them, from x = 0 to its width.
-class Hazard : public Ring {
+class Hazard : public FighterTest {
 protected:
     void Pit(float width)
     {
@@ -53,10 +53,10 @@ TEST_F(Hazard, APauseSavesNobodyWhoFalls)
     Player& player = Fighter({1.6f, 0});
     Run(0.6f);
     EXPECT_TRUE(player.isFalling);
-    bout->game->gameState = GameState::Paused;
+    round->game->gameState = GameState::Paused;
     Run(0.5f);
     EXPECT_FALSE(player.IsDead());
-    bout->game->gameState = GameState::Playing;
+    round->game->gameState = GameState::Playing;
     Step();
     EXPECT_TRUE(player.IsDead());
 }
@@ -147,7 +147,7 @@ TEST_F(Hazard, FireBurnsOutUnlessWaterIsNear)
     Player& lighter = Fighter({-10, 0});
     Player& stays = Fighter({0, 0});
     Player& runs = Fighter({0, 6});
-    bout->Block(Layers::WetFloor, {8, 6}, {6, 4});
+    round->Block(Layers::WetFloor, {8, 6}, {6, 4});
     for (Player* player : {&stays, &runs}) {
         player->ToggleFire(Actor::FireChange::Lit);
         player->fire.owner = lighter;
@@ -206,7 +206,7 @@ TEST_F(Hazard, IceFreezesWhoStandsOnItAndChippingFrees)
 TEST_F(Hazard, AWetFloorCarriesOn)
 {
     Floor({0, 0}, {80, 40});
-    bout->Block(Layers::WetFloor, {20, 0}, {40, 6});
+    round->Block(Layers::WetFloor, {20, 0}, {40, 6});
     auto slide = [&](float y) {
         Player& player = Fighter({2, y});
         player.velocity = {14, 0};

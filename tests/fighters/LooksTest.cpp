@@ -10,9 +10,9 @@
 #include "fighters/Emoji.h"
 #include "fighters/Hat.h"
 #include "fighters/PlayerMarkers.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
-class Looks : public Ring {
+class Looks : public FighterTest {
 protected:
     Looks() { Floor({0, 0}, {200, 200}); }
 };
@@ -64,7 +64,7 @@ TEST_F(Looks, ABodySinksOverACliffAndStandsInItsPlaceAgain)
 
 TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
 {
-    Player& player = bout->AddFighter({0, 0}, 0, 1, "CarrotChar");
+    Player& player = round->AddFighter({0, 0}, 0, 1, "CarrotChar");
     auto& carrot = *As<CharacterCarrot>(player.character.Get());
     auto isHairShown = [&] { return carrot.hair[0]->IsActive(); };
     for (int type = int(HatType::Crown); type <= 32; ++type) {

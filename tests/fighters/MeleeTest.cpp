@@ -1,8 +1,8 @@
 #include "fighters/DeathCollider.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 #include "throwables/Disc.h"
 
-class Melee : public Ring {
+class Melee : public FighterTest {
 protected:
     Melee() { Floor({0, 0}, {80, 80}); }
 };
@@ -113,7 +113,7 @@ TEST_F(Melee, AShieldMadeForTwoBlowsHoldsTheFirst)
 
 TEST_F(Melee, TeammatesOnlyShatterEachOther)
 {
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     for (bool frozen : {false, true}) {
         Player& a = Fighter({-2.4f, frozen ? 10.0f : 0.0f}, 1);
         Player& b = Fighter({0, frozen ? 10.0f : 0.0f}, 1);
@@ -129,7 +129,7 @@ TEST_F(Melee, TeammatesOnlyShatterEachOther)
 
 TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
 {
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     Player& fallen = Fighter({0, 0}, 1);
     Player& helper = Fighter({9, 0}, 1);
     Player& friendly = Fighter({6, 0}, 1);
@@ -168,7 +168,7 @@ TEST_F(Melee, WhoIsRevivedAtAPitRisesWhereTheBodyLies)
 // A player who is killed while falling lies over the pit.
 TEST_F(Melee, WhoIsRevivedAtTheEdgeOfAPitDoesNotFallAgain)
 {
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     Floor({-50.0f, 300.0f}, {100.0f, 200.0f});
     Fighter({-40.0f, 0.0f}, 2);
     for (float over = 1.6f; over > -0.6f; over -= 0.2f) {
@@ -189,7 +189,7 @@ TEST_F(Melee, WhoIsRevivedAtTheEdgeOfAPitDoesNotFallAgain)
 
 TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
 {
-    bout->settings->teamMatch = true;
+    round->settings->teamMatch = true;
     Player& fallen = Fighter({0, 0}, 1);
     Player& friendly = Fighter({6, 0}, 1);
     Player& guard = Fighter({-5, 0}, 2);

@@ -1,6 +1,6 @@
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
-class Movement : public Ring {
+class Movement : public FighterTest {
 protected:
     Movement() { Floor({0, 0}, {300, 300}); }
 };

@@ -1,9 +1,9 @@
 #include "engine/render/Particles.h"
 #include "fighters/Disguise.h"
 #include "settings/QualityManager.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
-class PlayerRules : public Ring {
+class PlayerRules : public FighterTest {
 protected:
     PlayerRules() { Floor({0, 0}, {300, 80}); }
 };
@@ -101,7 +101,7 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
 
 TEST_F(PlayerRules, NobodyIsPraisedForTheBushInWhichHeLiesDead)
 {
-    bout->Block(Layers::Plant, {0, 0}, {4, 4});
+    round->Block(Layers::Plant, {0, 0}, {4, 4});
     Player& player = Fighter({0, 0});
     Run(0.5f);
     const float hidden = player.metadata.TimeInPlants;
@@ -147,7 +147,7 @@ TEST_F(PlayerRules, AreLitForAMomentInTheDarkOnly)
     const Particles& light = *player.gameObject().Find("Illuminate")->Get<Particles>();
     QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
     for (bool isDark : {false, true}) {
-        bout->level->isDarkLevel = isDark;
+        round->level->isDarkLevel = isDark;
         const SequenceHandle lit = player.Start(player.TemporaryIllumination(0.3f));
         EXPECT_EQ(light.IsPlaying(), isDark);
         EXPECT_EQ(lit.IsRunning(), isDark);
@@ -204,9 +204,9 @@ TEST_F(PlayerRules, OfTwoProtectionsTheLastToEndCounts)
 
 TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
 {
-    bout->levels->levelBoundary->size = {20, 20};
-    bout->levels->levelBoundary->Reshape();
-    bout->level->allowPlayersOutOfBounds = false;
+    round->levels->levelBoundary->size = {20, 20};
+    round->levels->levelBoundary->Reshape();
+    round->level->allowPlayersOutOfBounds = false;
     Player& player = Fighter({15, 0});
     Run(2.8f);
     EXPECT_TRUE(player.IsAlive());
@@ -223,7 +223,7 @@ TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
     // The player who made the arena shrink gets the kill credit.
     Player& shrinker = Fighter({-5, 0});
     Player& late = Fighter({15, 5});
-    bout->levels->levelBoundaryOwner = shrinker;
+    round->levels->levelBoundaryOwner = shrinker;
     Run(3.2f);
     EXPECT_TRUE(late.IsDead());
     EXPECT_EQ(late.metadata.OutOfBoundsSuicides, 0);
@@ -233,9 +233,9 @@ TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
 
 TEST_F(PlayerRules, TheWayBackIntoTheArenaIsShownSteadilyWhileHeTurns)
 {
-    bout->levels->levelBoundary->size = {20, 20};
-    bout->levels->levelBoundary->Reshape();
-    bout->level->allowPlayersOutOfBounds = false;
+    round->levels->levelBoundary->size = {20, 20};
+    round->levels->levelBoundary->Reshape();
+    round->level->allowPlayersOutOfBounds = false;
     Player& player = Fighter({15, 0});
     Run(1.0f);
     const GameObject& arrow = *player.gameObject().Find("OutOfBoundsArrow");
@@ -280,10 +280,10 @@ TEST_F(PlayerRules, APauseDoesNotUpsetAWarpOfTime)
     Fighter({20, 0});
     warper.StartPowerup(PowerupType::TimeImmune);
     Run(0.1f);
-    bout->game->Pause();
+    round->game->Pause();
     Run(3.0f);
     EXPECT_EQ(GameClock().Scale(), 0.0f);
-    bout->game->Unpause();
+    round->game->Unpause();
     Step(2);
     EXPECT_NEAR(GameClock().Scale(), 0.4f, 0.05f);
     EXPECT_NEAR(warper.timeScaler, 2.5f, 0.3f);
@@ -302,7 +302,7 @@ TEST_F(PlayerRules, WhoIsLeftWhenARoundEndsStaysWhole)
     Player& near = Fighter({0, 14});
     burning.ToggleFire(Actor::FireChange::Lit);
     frozen.Freeze();
-    bout->game->gameState = GameState::Menu;
+    round->game->gameState = GameState::Menu;
     frozen.velocity = {39, 0};
     swinger.RotateSnapTo({0, 1});
     swinger.Attack();

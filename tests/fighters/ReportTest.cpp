@@ -5,7 +5,7 @@
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
 #include "protocol/messages/PlayMessages.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
 namespace {
 
@@ -21,7 +21,7 @@ protected:
     }
 };
 
-class Reports : public Ring {
+class Reports : public FighterTest {
 protected:
     Reports()
     {

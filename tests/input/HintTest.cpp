@@ -1,9 +1,9 @@
 #include "input/HintBar.h"
 #include "settings/GameOptions.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 
 // This game's hint bars show no text, but whether a hint would help is still decided.
-TEST_F(Ring, AHintHelpsWhoeverHasAQuietMoment)
+TEST_F(FighterTest, AHintHelpsWhoeverHasAQuietMoment)
 {
     Floor({0, 0}, {200, 200});
     Player& player = Fighter({0, 0});
@@ -24,7 +24,7 @@ TEST_F(Ring, AHintHelpsWhoeverHasAQuietMoment)
     input.HideCurrentHint();
     EXPECT_TRUE(input.ShouldShowHint());
 
-    bool& isWanted = bout->settings->GameOptions.showButtonHints;
+    bool& isWanted = round->settings->GameOptions.showButtonHints;
     isWanted = false;
     EXPECT_FALSE(input.ShouldShowHint());
     isWanted = true;

@@ -13,7 +13,7 @@ protected:
     Explosion& Blast(Vec2 at, std::string_view kind = "Explosion")
     {
         auto& blast = *ObjectPool::Spawn<Explosion>(*Template::Find(kind), Deep(at, -1.0f));
-        bout->game->activeExplosives.emplace_back(blast.gameObject());
+        round->game->activeExplosives.emplace_back(blast.gameObject());
         blast.Init(false);
         return blast;
     }
@@ -37,7 +37,7 @@ TEST_F(Blasts, KillInTheOpenAndSpareWhoStandsBehindAWall)
 TEST_F(Blasts, AreDrawnAsFarAsTheyReach)
 {
     GameObject& wall = Wall({3.0f, 0.0f}, {1.0f, 4.0f});
-    bout->level->UpdateObstacles();
+    round->level->UpdateObstacles();
     Explosion& blast = Blast({0.0f, 0.0f});
     Run(0.6f);
     ASSERT_TRUE(wall.IsActive());

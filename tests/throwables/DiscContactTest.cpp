@@ -121,13 +121,13 @@ TEST_F(Discs, OfGoldComeBackWhenTheyAreLostOutside)
     EXPECT_EQ(CountDiscs(), 1);
     Run(0.5f);
     EXPECT_EQ(CountDiscs(), 0);
-    EXPECT_TRUE(bout->game->spawnGoldenDiscRoutine.IsRunning());
+    EXPECT_TRUE(round->game->spawnGoldenDiscRoutine.IsRunning());
 }
 
 TEST_F(Discs, StandStillOutsidePlay)
 {
     Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 40.0f});
-    bout->game->gameState = GameState::Paused;
+    round->game->gameState = GameState::Paused;
     Step(5);
     EXPECT_EQ(disc.Position2D(), Vec2(0.0f));
 }

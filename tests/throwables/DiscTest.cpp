@@ -149,13 +149,13 @@ TEST_F(Discs, ThatTheirOwnerStrikesWhileTheyStillSlideKillAsIfThrown)
         disc.GetPickedUp(false, true);
         for (Player* fighter : {&player, &victim})
             fighter->gameObject().DestroyNow();
-        bout->game->players.clear();
+        round->game->players.clear();
     }
 }
 
 TEST_F(Discs, TurnTowardsAnOpponentInFront)
 {
-    bout->settings->MatchSettings.homingEnabled = true;
+    round->settings->MatchSettings.homingEnabled = true;
     Player& thrower = Fighter({0.0f, 0.0f});
     Player& victim = Fighter({3.0f, 12.0f});
     Throw(thrower, {0.0f, 1.0f}, 1.0f);
@@ -223,7 +223,7 @@ TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
     EXPECT_EQ(CountDiscs(), 5);
     EXPECT_EQ(player.miniDiscsRequired, 5);
     for (int i = 0; i < 600 && CountDiscs() > 0; ++i) {
-        if (Disc* piece = bout->game->activeDiscs.front())
+        if (Disc* piece = round->game->activeDiscs.front())
             player.SetPosition2D(piece->Position2D());
         Step();
     }
@@ -233,7 +233,7 @@ TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
 // A powerup collected between two throws changes the number of pieces.
 TEST_F(Discs, InPiecesAllComeBackThoughTheyHadDifferentNumbersOfThem)
 {
-    bout->level->isDarkLevel = true; // no fire on dark levels, so the player can collect the pieces safely
+    round->level->isDarkLevel = true; // no fire on dark levels, so the player can collect the pieces safely
     constexpr int five = Powerups::MultiDisc, four = Powerups::MultiDisc | Powerups::FireDisc;
     for (auto [first, second] : {std::pair{five, four}, {four, five}}) {
         Player& player = Fighter({0.0f, 0.0f}, 0, 2);
@@ -242,16 +242,16 @@ TEST_F(Discs, InPiecesAllComeBackThoughTheyHadDifferentNumbersOfThem)
             Throw(player);
             Run(0.4f);
             for (int i = 0; i < 900 && CountDiscs() > left; ++i) {
-                player.SetPosition2D(bout->game->activeDiscs.front()->Position2D());
+                player.SetPosition2D(round->game->activeDiscs.front()->Position2D());
                 Step();
             }
         };
         throwAndCollect(first, 1);
         throwAndCollect(second, 0);
         EXPECT_EQ(player.HasDiscs(), 2) << first;
-        bout->game->CleanUpDiscs();
+        round->game->CleanUpDiscs();
         player.gameObject().DestroyNow();
-        bout->game->players.clear();
+        round->game->players.clear();
     }
 }
 
@@ -276,7 +276,7 @@ TEST_F(Discs, CurveAlikeWhereverTheyCameHomeFromBefore)
         return end;
     };
     const Vec2 asNew = curve();
-    for (int i = ObjectPool::CountPooled(bout->game->discTemplate); i > 0; --i) {
+    for (int i = ObjectPool::CountPooled(round->game->discTemplate); i > 0; --i) {
         throwFrom(Powerups::None, {1.0f, 0.0f});
         Run(2.0f);
     }
@@ -296,7 +296,7 @@ TEST_F(Discs, OfGrenadesFlashAsTheyBurstWhateverTheyCarriedBefore)
         return seen;
     };
     const Color plain = flash(Powerups::ExplosiveDisc);
-    for (int i = ObjectPool::CountPooled(bout->game->discTemplate); i > 0; --i)
+    for (int i = ObjectPool::CountPooled(round->game->discTemplate); i > 0; --i)
         EXPECT_NE(flash(Powerups::ExplosiveDisc | Powerups::SlimeDisc), plain);
     EXPECT_EQ(flash(Powerups::ExplosiveDisc), plain);
 }
@@ -315,7 +315,7 @@ TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
         SCOPED_TRACE(fmt::format("power {} dark {}", int(c.power), c.isDark));
         CellManager& cells = CellManager::Instance();
         cells.CleanUp();
-        bout->level->isDarkLevel = c.isDark;
+        round->level->isDarkLevel = c.isDark;
         Player& player = Fighter({0.0f, 0.0f});
         player.activePowerup = c.power;
         Disc& disc = Throw(player);
@@ -325,7 +325,7 @@ TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
             EXPECT_EQ(cells.IsPositionTouchingCellType({disc.Position2D().x, y}, c.cell, false), c.lays) << y;
         disc.GetPickedUp(false, true);
         player.gameObject().DestroyNow();
-        bout->game->players.clear();
+        round->game->players.clear();
     }
 }
 
@@ -344,8 +344,8 @@ TEST_F(Discs, ThatLieStillNoLongerBurnOrFreezeEvenWithoutAnOwner)
 
 TEST_F(Discs, OfTheDeadLeaveNoPiecesBehind)
 {
-    bout->settings->matchType = MatchType::GoldenDisc;
-    bout->game->goldenGoalScore = 100;
+    round->settings->matchType = MatchType::GoldenDisc;
+    round->game->goldenGoalScore = 100;
     Player& player = Fighter({0.0f, 0.0f});
     Fighter({0.0f, -20.0f});
     player.activePowerup = Powerups::MultiDisc;
@@ -367,7 +367,7 @@ TEST_F(Discs, ThatALevelLaysAreNobodysWhoeverThrewThemLast)
     thrown.GetPickedUp(false, true);
     bool isSeen = false;
     for (int i = 0; i < 100 && !isSeen; ++i) {
-        Disc* disc = ObjectPool::Spawn<Disc>(*bout->game->discTemplate, {0.0f, -20.0f, -0.25f});
+        Disc* disc = ObjectPool::Spawn<Disc>(*round->game->discTemplate, {0.0f, -20.0f, -0.25f});
         isSeen = disc == &thrown;
         EXPECT_TRUE(!disc->owner && !disc->serverOwner && !disc->isRemote && disc->spinAngle == 0.0f &&
                     disc->throwDirection == Vec2(0.0f));
@@ -377,7 +377,7 @@ TEST_F(Discs, ThatALevelLaysAreNobodysWhoeverThrewThemLast)
 
 TEST_F(Discs, OfTheDeadBecomeEverybodys)
 {
-    bout->settings->MatchSettings.deadDiscsArePublic = true;
+    round->settings->MatchSettings.deadDiscsArePublic = true;
     Player& player = Fighter({0.0f, 0.0f});
     Fighter({0.0f, -20.0f});
     Disc& disc = Throw(player);

@@ -3,16 +3,16 @@
 
 #include "engine/object/ObjectPool.h"
 #include "settings/MatchSettings.h"
-#include "tests/fighters/Ring.h"
+#include "tests/fighters/FighterFixture.h"
 #include "throwables/Disc.h"
 
-class Discs : public Ring {
+class Discs : public FighterTest {
 protected:
     Discs()
     {
         Floor({0.0f, 0.0f}, {200.0f, 200.0f});
-        bout->settings->MatchSettings.homingEnabled = false;
-        GameManager& game = *bout->game;
+        round->settings->MatchSettings.homingEnabled = false;
+        GameManager& game = *round->game;
         for (auto [into, name] : {std::pair{&game.discTemplate, "Disc"},
                                   {&game.explosionTemplate, "Explosion"},
                                   {&game.explosionFireTemplate, "ExplosionFire"},
@@ -32,13 +32,13 @@ protected:
         player.aimPower = power;
         player.attacksLeft = player.HasDiscs();
         EXPECT_TRUE(player.ThrowDisc());
-        return *bout->game->activeDiscs.back();
+        return *round->game->activeDiscs.back();
     }
 
     // Creates a disc in flight without a throw, by default without an owner.
     Disc& Launch(Vec2 from, Vec2 velocity, Player* owner = nullptr)
     {
-        Disc& disc = *ObjectPool::Spawn<Disc>(*bout->game->discTemplate, Deep(from, -0.25f));
+        Disc& disc = *ObjectPool::Spawn<Disc>(*round->game->discTemplate, Deep(from, -0.25f));
         disc.owner = disc.serverOwner = owner;
         disc.throwDirection = Normalized(velocity);
         disc.aimPower = disc.spinAngle = 0.0f;
@@ -47,10 +47,10 @@ protected:
         disc.setDiscId();
         disc.Init(Disc::Launch());
         disc.velocity = disc.velocityStored = velocity;
-        bout->game->activeDiscs.emplace_back(disc);
+        round->game->activeDiscs.emplace_back(disc);
         return disc;
     }
 
-    int CountDiscs() const { return int(bout->game->activeDiscs.size()); }
-    int CountBlasts() const { return int(bout->game->activeExplosives.size()); }
+    int CountDiscs() const { return int(round->game->activeDiscs.size()); }
+    int CountBlasts() const { return int(round->game->activeExplosives.size()); }
 };

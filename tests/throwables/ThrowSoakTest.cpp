@@ -82,7 +82,7 @@ TEST_F(RandomLevels, NeverSwallowADisc)
             for (int step = 0; step < 600 && CountDiscs() > 0; ++step) {
                 player.retrieveCharge = step > 300 && step < 360 ? 1.0f : 0.0f;
                 Step();
-                for (Disc* disc : bout->game->activeDiscs) {
+                for (Disc* disc : round->game->activeDiscs) {
                     Vec2 at = disc->Position2D();
                     ASSERT_TRUE(IsFinite(at));
                     ASSERT_TRUE(std::abs(at.x) < halfWidth && std::abs(at.y) < halfHeight)
@@ -91,11 +91,11 @@ TEST_F(RandomLevels, NeverSwallowADisc)
                         << "in a wall at " << at.x << "," << at.y << " in step " << step;
                 }
             }
-            for (Disc* disc : bout->game->activeDiscs)
+            for (Disc* disc : round->game->activeDiscs)
                 EXPECT_TRUE(disc->orbitIsCharged || disc->movement == Projectile::Movement::Dropped)
                     << "neither lies nor circles: state " << int(disc->movement);
             while (CountDiscs() > 0)
-                bout->game->activeDiscs.back()->GetPickedUp(false, true);
+                round->game->activeDiscs.back()->GetPickedUp(false, true);
         }
     }
     EXPECT_EQ(thrown, 500);

@@ -2,24 +2,24 @@
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
 #include "tests/Content.h"
-#include "tests/fighters/Bout.h"
+#include "tests/fighters/EmptyRound.h"
 #include "tools/bench/Bench.h"
 
 static void SixFightersStep(benchmark::State& state)
 {
     UseGameContent();
     World world;
-    Bout bout;
-    bout.Block(Layers::Floor, {0.0f, 0.0f}, {60.0f, 40.0f});
+    EmptyRound round;
+    round.Block(Layers::Floor, {0.0f, 0.0f}, {60.0f, 40.0f});
     for (int side : {-1, 1}) {
-        bout.Block(Layers::Obstacle, {0.0f, float(side) * 12.0f}, {40.0f, 2.0f});
-        bout.Block(Layers::Obstacle, {float(side) * 18.0f, 0.0f}, {2.0f, 26.0f});
+        round.Block(Layers::Obstacle, {0.0f, float(side) * 12.0f}, {40.0f, 2.0f});
+        round.Block(Layers::Obstacle, {float(side) * 18.0f, 0.0f}, {2.0f, 26.0f});
     }
     for (int i = 0; i < 16; ++i)
-        bout.Block(Layers::Obstacle, {-15.0f + float(i % 8) * 4.2f, i < 8 ? 6.0f : -6.0f}, {1.4f, 1.4f});
+        round.Block(Layers::Obstacle, {-15.0f + float(i % 8) * 4.2f, i < 8 ? 6.0f : -6.0f}, {1.4f, 1.4f});
     std::vector<Player*> fighters;
     for (int i = 0; i < 6; ++i)
-        fighters.push_back(&bout.AddFighter({-10.0f + float(i) * 4.0f, 0.0f}));
+        fighters.push_back(&round.AddFighter({-10.0f + float(i) * 4.0f, 0.0f}));
     world.Run(1.0);
 
     float turn = 0.0f;

@@ -1,7 +1,7 @@
 #include "tools/gallery/DiscPictures.h"
 
 #include "engine/object/ObjectPool.h"
-#include "tests/fighters/Bout.h"
+#include "tests/fighters/EmptyRound.h"
 #include "throwables/ChoisePowerUp.h"
 #include "throwables/Disc.h"
 #include "throwables/Explosion.h"
@@ -26,9 +26,9 @@ constexpr Kind kinds[] = {
     {"icy", Powerups::SlimeDisc, false, false, false},
 };
 
-void Lay(Bout& bout, const Kind& kind, Vec2 at, Player& owner)
+void Lay(EmptyRound& round, const Kind& kind, Vec2 at, Player& owner)
 {
-    GameManager& game = *bout.game;
+    GameManager& game = *round.game;
     Disc& disc = *Template::Find("Disc")->Make(nullptr, Deep(at, -0.75f)).Get<Disc>();
     disc.owner = disc.serverOwner = kind.isGolden && kind.isLying ? nullptr : &owner;
     disc.throwDirection = kind.isLying ? Vec2(0.0f) : Vec2(1.0f, 0.0f);
@@ -48,13 +48,13 @@ void Lay(Bout& bout, const Kind& kind, Vec2 at, Player& owner)
 
 void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& tell)
 {
-    Bout bout;
-    bout.game->VFXRico = "VFXRico";
-    bout.Block(Layers::Floor, {0.0f, 0.0f}, {200.0f, 200.0f});
-    Player& owner = bout.AddFighter({0.0f, -30.0f});
+    EmptyRound round;
+    round.game->VFXRico = "VFXRico";
+    round.Block(Layers::Floor, {0.0f, 0.0f}, {200.0f, 200.0f});
+    Player& owner = round.AddFighter({0.0f, -30.0f});
     Vec2 at(-21.0f, 10.0f);
     for (const Kind& kind : kinds) {
-        Lay(bout, kind, at, owner);
+        Lay(round, kind, at, owner);
         tell(Deep(at), kind.name);
         at.x += 5.2f;
     }
@@ -63,9 +63,9 @@ void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& t
     for (auto [name, blast] :
          {std::pair{"blast", "Explosion"}, {"fire", "ExplosionFire"}, {"ice", "ExplosionFreeze"}}) {
         GameObject& wall =
-            Template::Find("Wall")->Make(&bout.level->gameObject(), Deep(at + Vec2(2.2f, 1.6f)));
+            Template::Find("Wall")->Make(&round.level->gameObject(), Deep(at + Vec2(2.2f, 1.6f)));
         wall.SetAngle(30.0f);
-        bout.level->UpdateObstacles();
+        round.level->UpdateObstacles();
         auto& shown = *Template::Find(blast)->Make(nullptr, Deep(at, -1.0f)).Get<Explosion>();
         shown.Init(false);
         tell(Deep(at - Vec2(0.0f, 4.0f)), name);
@@ -81,8 +81,8 @@ void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& t
 
 void LayOutCards(GameObject& canvas)
 {
-    Bout bout;
-    Player& player = bout.AddFighter({0.0f, 60.0f});
+    EmptyRound round;
+    Player& player = round.AddFighter({0.0f, 60.0f});
     auto& panel = *Template::Find("PowerupCards")->MakeInPlace(&canvas).Get<ChoisePowerUp>();
     panel.Init(false, player, 4, false);
     World::Current().Run(2.6);

@@ -2,7 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "settings/QualityManager.h"
-#include "tests/fighters/Bout.h"
+#include "tests/fighters/EmptyRound.h"
 
 namespace {
 
@@ -94,7 +94,7 @@ const Show shows[] = {
 
 void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& tell)
 {
-    Bout bout;
+    EmptyRound round;
     QualityLevelSettings::levelInt = QualityLevelSettings::LevelNormalInt; // with trails and dust
     constexpr const char* figures[] = {"ChipsChar", "AvocadoChar", "DonutChar", "EggplantChar", "CarrotChar"};
     constexpr int across = 8;
@@ -103,14 +103,14 @@ void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& 
     for (const Show& show : shows) {
         int index = int(players.size());
         Vec2 at = Vec2(float(index % across) - 3.5f, 1.4f - float(index / across)) * room;
-        bout.Block(Layers::Floor, at, room);
-        Player& player = bout.AddFighter(at, 0, 1, figures[index % 5]);
+        round.Block(Layers::Floor, at, room);
+        Player& player = round.AddFighter(at, 0, 1, figures[index % 5]);
         player.RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
         players.push_back(&player);
         tell(Deep(at), show.name);
     }
     Vec3 den(Deep(Vec2(2.5f, -1.6f) * room, Actor::zPos));
-    bout.Block(Layers::Floor, Flat(den), room);
+    round.Block(Layers::Floor, Flat(den), room);
     Template::Find("Charger")->Make(nullptr, den).Get<Actor>()->RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
     tell(den, "charger");
 

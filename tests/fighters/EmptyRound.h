@@ -42,8 +42,8 @@ inline Player& AddFighterInPlay(Vec2 at, int team = 0, int discs = 1, const char
 }
 
 // Its objects belong to the current World.
-struct Bout {
-    Bout()
+struct EmptyRound {
+    EmptyRound()
     {
         SceneLoad scene = World::Current().LoadScene("GameScene");
         while (scene.IsRunning())
