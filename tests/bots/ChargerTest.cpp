@@ -20,7 +20,7 @@ struct Chargers : ScriptedMatch {
     }
 };
 
-TEST_F(Chargers, NoticeAPlayerBeforeThemAndCharge)
+TEST_F(Chargers, NoticeAPlayerInFrontOfThemAndCharge)
 {
     Charger& charger = Place({0.0f, -7.0f}, 0.0f);
     ChargerAI& brain = *charger.Get<ChargerAI>();
@@ -28,7 +28,7 @@ TEST_F(Chargers, NoticeAPlayerBeforeThemAndCharge)
     RunUntil([&] { return charger.isLunging; }, 20.0);
 }
 
-TEST_F(Chargers, ForgetWhomTheyHaveNotSeenForAWhile)
+TEST_F(Chargers, ForgetPlayersTheyHaveNotSeenForAWhile)
 {
     Charger& charger = Place({0.0f, -7.0f}, 0.0f);
     ChargerAI& brain = *charger.Get<ChargerAI>();

@@ -52,7 +52,7 @@ TEST_F(Bots, PressAButtonForOneFrameAndNotAgainTooSoon)
     EXPECT_EQ(Intents(0).inputBuffer.Count(), 0);
 }
 
-TEST_F(Bots, HoldAThrowAndLetGoOnce)
+TEST_F(Bots, HoldTheThrowButtonAndReleaseItOnce)
 {
     Open();
     PlayerAI& bot = Bot(0);
@@ -64,7 +64,7 @@ TEST_F(Bots, HoldAThrowAndLetGoOnce)
     EXPECT_FALSE(Intents(0).inputThrowHeld);
 }
 
-TEST_F(Bots, ShootNobodyOnTheWordGo)
+TEST_F(Bots, DontAttackInTheFirstMomentOfARound)
 {
     Open();
     PlayerAI& bot = Bot(0);
@@ -80,7 +80,7 @@ TEST_F(Bots, ShootNobodyOnTheWordGo)
 }
 
 // Otherwise all bots would begin by running down the screen, to the disadvantage of those that start lower.
-TEST_F(Bots, FaceTheArenaBeforeTheWordGo)
+TEST_F(Bots, FaceTheArenaBeforeTheRoundStarts)
 {
     Open();
     Bot(0).SetEnabled(true);
@@ -91,7 +91,7 @@ TEST_F(Bots, FaceTheArenaBeforeTheWordGo)
     EXPECT_GT(At(0).gameObject().Up2D().y, 0.9f);
 }
 
-TEST_F(Bots, LeaveWhoeverLearnsInPeace)
+TEST_F(Bots, StandStillInTheTutorial)
 {
     Open();
     settings.GameOptions.teachMode = ServerConfig::ins.mTeachLevel = true;
@@ -105,7 +105,7 @@ TEST_F(Bots, LeaveWhoeverLearnsInPeace)
     EXPECT_GT(glm::distance(At(0).Position2D(), before), 1.0f);
 }
 
-TEST_F(Bots, LeaveNothingPressedWhenAHumanTakesOver)
+TEST_F(Bots, ReleaseAllButtonsWhenAHumanTakesOver)
 {
     Open();
     Bot(0).SetEnabled(true);
@@ -160,7 +160,7 @@ TEST_F(Bots, FetchTheGoldenDiscFromACorner)
 }
 
 // The bot's target has died: it changes to Wandering, and in the same update to Collecting.
-TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
+TEST_F(Bots, WalkToTheNewTargetAfterTwoStateChangesAtOnce)
 {
     Open();
     PlayerAI& bot = Bot(0);
@@ -181,7 +181,7 @@ TEST_F(Bots, GoWhereTheyWantToAlsoWhenTheyChangeTheirMindTwice)
     EXPECT_LT(glm::distance(bot.GetFinalWaypointPosition(), gold), 1.5f);
 }
 
-TEST_F(Bots, ThrowAndDashWhereTheyMeanToWhateverWayTheyWalk)
+TEST_F(Bots, ThrowAndDashInTheIntendedDirectionWhileWalking)
 {
     Open(BotDifficulty::impossible);
     Run(0.1); // until the fighters react to input
@@ -210,7 +210,7 @@ TEST_F(Bots, ThrowAndDashWhereTheyMeanToWhateverWayTheyWalk)
     }
 }
 
-TEST_F(Bots, ThrowTheGoldenDiscOnlyWhereHoldingItScoresNothing)
+TEST_F(Bots, ThrowTheGoldenDiscOnlyIfHoldingItDoesntScore)
 {
     Open();
     settings.SelectMatchType(int(MatchPlan::Mode::golden));
@@ -229,7 +229,7 @@ TEST_F(Bots, ThrowTheGoldenDiscOnlyWhereHoldingItScoresNothing)
     }
 }
 
-TEST_F(Bots, GiveUpWhatTheyStandBesideAndCannotTake)
+TEST_F(Bots, GiveUpADiscTheyStandBesideButCantTake)
 {
     Open();
     PlayerAI& bot = Bot(0);
@@ -242,7 +242,7 @@ TEST_F(Bots, GiveUpWhatTheyStandBesideAndCannotTake)
     EXPECT_TRUE(bot.Is(State::Wandering));
 }
 
-TEST_F(Bots, LeaveAJamByTheOneGapThatIsLeft)
+TEST_F(Bots, EscapeFromACornerThroughTheOnlyGap)
 {
     Open();
     At(0).team = At(1).team = 1;
@@ -263,7 +263,7 @@ TEST_F(Bots, LeaveAJamByTheOneGapThatIsLeft)
 }
 
 // Otherwise they would stand still, waiting to recall a disc although the rules forbid it.
-TEST_F(MatchTest, BotsWalkToTheirDiscWhereNobodyMayCallItBack)
+TEST_F(MatchTest, BotsWalkToTheirDiscIfTheRulesForbidRecalls)
 {
     MatchPlan plan;
     plan.difficulty = BotDifficulty::impossible;
@@ -279,7 +279,7 @@ TEST_F(MatchTest, BotsWalkToTheirDiscWhereNobodyMayCallItBack)
     }
 }
 
-TEST_F(Bots, SampleManyFiresAndIgnoreAFew)
+TEST_F(Bots, IgnoreFewFiresAndRateASampleOfMany)
 {
     Open();
     struct Counter : PlayerAI {
@@ -322,7 +322,7 @@ TEST_F(Bots, WalkToTheirWaypointAlsoWithReversedControls)
     }
 }
 
-TEST_F(Bots, WalkOnWhenNothingCallsThem)
+TEST_F(Bots, WanderWhenNothingInterestsThem)
 {
     Open(BotDifficulty::impossible);
     PlayerAI& bot = Bot(0);
@@ -368,7 +368,7 @@ TEST_F(Bots, SteerAgainstTheirSlideOnAWetFloor)
 }
 
 // Whole matches on levels with pits, moving floors and ice.
-TEST_F(MatchTest, BotsFinishAMatchAndLookAsIfTheyMeantIt)
+TEST_F(MatchTest, BotsFinishMatchesAndRarelyFallIntoPits)
 {
     int deaths = 0, ownFalls = 0;
     for (const char* level : {"Sushi_Boats", "Pancake_Ring", "Ice_Cream_Rink"}) {

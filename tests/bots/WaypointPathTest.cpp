@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(WaypointPath, LeadsThroughAllPlacesAndIsStartedOnce)
+TEST(WaypointPath, LeadsThroughAllWaypointsAndStartsOnlyOnce)
 {
     World world;
     world.Get<GridPaths>().AddGraph({0.0f, 0.0f}, {20.0f, 20.0f}, 1.0f, [](Vec2) { return true; });
