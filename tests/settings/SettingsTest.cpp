@@ -93,7 +93,7 @@ TEST_F(Settings, ThreeFilesAreReadBackAsWritten)
     }
 }
 
-TEST_F(Settings, WhatMovesIsStoredOnceWhereItComesToRest)
+TEST_F(Settings, QuickChangesAreSavedOnceAfterTheLastOne)
 {
     for (int volume = 0; volume < 10; ++volume) {
         settings->ChangeOptions().musicVolume = volume;
@@ -106,7 +106,7 @@ TEST_F(Settings, WhatMovesIsStoredOnceWhereItComesToRest)
     EXPECT_NE(Stored("modifiers.json").find("\"matchLength\":"), std::string::npos);
 }
 
-TEST_F(Settings, WhatTheDiskRefusesIsStoredOnceItCan)
+TEST_F(Settings, FailedSavesAreRetriedWhenTheAppGoesToTheBackground)
 {
     settings->LoadModifiedMatchSettings();
     settings->ChangeOptions().musicVolume = 3;
@@ -129,7 +129,7 @@ TEST_F(Settings, WhatTheDiskRefusesIsStoredOnceItCan)
     EXPECT_NE(Stored("settings.json").find("\"Donut\":1"), std::string::npos);
 }
 
-TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
+TEST_F(Settings, InvalidFilesAndValuesAreNotUsed)
 {
     StoredFiles::Write(StoredFiles::Folder() / "modifiers.json", R"({"matchLength":2,"later":[1]})");
     settings->LoadModifiedMatchSettings();
@@ -138,8 +138,10 @@ TEST_F(Settings, UnsoundFilesGiveDefaultsAndOneAnswer)
     StoredFiles::Write(StoredFiles::Folder() / "modifiers.json",
                        R"({"victoryConditionDeathMatch":7,"matchLength":-9})");
     settings->LoadModifiedMatchSettings();
-    EXPECT_EQ(settings->MatchSettings.matchLength, MatchLength::Short) << "it would take winnings away";
-    EXPECT_EQ(settings->GetVictoryCondition(), VictoryCondition::Survival) << "somebody can win";
+    EXPECT_EQ(settings->MatchSettings.matchLength, MatchLength::Short)
+        << "a negative length would reduce the progress after a match";
+    EXPECT_EQ(settings->GetVictoryCondition(), VictoryCondition::Survival)
+        << "with an unknown condition, nobody could win";
 
     for (std::string_view text : {"", "{", "[]", "{\"totalProgress\":5", "\xff\xfe{}"}) {
         StoredFiles::Write(StoredFiles::Folder() / "save.data", text);
@@ -268,7 +270,7 @@ TEST_F(Settings, TheScreenKeepsItsSizeUntilAnotherIsStored)
     EXPECT_EQ(display.mode, FullScreenMode::FullScreenWindow);
 }
 
-TEST_F(Settings, CustomKeysReachEveryPlayerAndGapsAreFilled)
+TEST_F(Settings, CustomKeysApplyToEveryPlayerAndMissingOnesAreFilled)
 {
     KeyBindings& keys = settings->GameOptions.keyboardOneBindings;
     settings->ApplyKeyBindings();
@@ -290,14 +292,15 @@ TEST_F(Settings, CustomKeysReachEveryPlayerAndGapsAreFilled)
     EXPECT_EQ(settings->GetDefaultKeyBindingForAction(99, 0), Key::None);
 }
 
-TEST_F(Settings, AChosenKeyHasNoSecondJob)
+TEST_F(Settings, ACustomKeyLosesItsDefaultActions)
 {
     InputMapping& input = world->Get<InputMapping>();
     const auto does = [&](Key key, std::string_view action) {
         input.KeyChanged(key, true);
         world->Frame(1.0 / 60.0);
         const float push = input.Find(0)->GetAxis(action);
-        EXPECT_EQ(input.SystemPlayer().GetAxis(action), push) << "who hears everybody";
+        EXPECT_EQ(input.SystemPlayer().GetAxis(action), push)
+            << "the system player receives the input of all players";
         input.KeyChanged(key, false);
         world->Frame(1.0 / 60.0);
         return push != 0.0f;
@@ -314,10 +317,10 @@ TEST_F(Settings, AChosenKeyHasNoSecondJob)
     EXPECT_FALSE(does(Key::P, "Start"));
     EXPECT_TRUE(does(Key::A, "UISubmit"));
     EXPECT_FALSE(does(Key::A, "UIHorizontal"));
-    EXPECT_TRUE(does(Key::Z, "UIHorizontal")) << "what walks moves the menus";
+    EXPECT_TRUE(does(Key::Z, "UIHorizontal")) << "the movement keys also navigate menus";
 }
 
-TEST_F(Settings, WeakDevicesHideWhatTheyCanSpare)
+TEST_F(Settings, LowQualityHidesOptionalObjects)
 {
     GameObject& fog = GameObject::Create("fog");
     EXPECT_EQ(QualityLevelSettings::GetQualitySettingLevel(), QualityLevelSettings::Level::Low);
