@@ -3,7 +3,7 @@
 #include "tests/fighters/FighterFixture.h"
 
 // This game's hint bars show no text, but whether a hint would help is still decided.
-TEST_F(FighterTest, AHintHelpsWhoeverHasAQuietMoment)
+TEST_F(FighterTest, AHintIsShownOnlyInAQuietMoment)
 {
     Floor({0, 0}, {200, 200});
     Player& player = Fighter({0, 0});
@@ -14,13 +14,13 @@ TEST_F(FighterTest, AHintHelpsWhoeverHasAQuietMoment)
     EXPECT_TRUE(input.ShouldShowHint());
 
     other.SetPosition2D({6, 0});
-    EXPECT_FALSE(input.ShouldShowHint()) << "there is somebody to heed";
+    EXPECT_FALSE(input.ShouldShowHint()) << "another fighter is near";
     other.SetPosition2D({20, 0});
     player.SetIsStunned(true);
     EXPECT_FALSE(input.ShouldShowHint());
     player.SetIsStunned(false);
     bar.currentHint = HintBar::HintType::Dash;
-    EXPECT_FALSE(input.ShouldShowHint()) << "one shows already";
+    EXPECT_FALSE(input.ShouldShowHint()) << "a hint is already shown";
     input.HideCurrentHint();
     EXPECT_TRUE(input.ShouldShowHint());
 

@@ -47,7 +47,7 @@ struct TouchControls : testing::Test {
 
 const Vec2 OnStick(168.0f, 170.0f), OnThrow(968.0f, 170.0f);
 
-TEST_F(TouchControls, TwoThumbsWalkAndThrowAtOnceWhereverTheyGo)
+TEST_F(TouchControls, TwoFingersCanMoveAndThrowAtTheSameTime)
 {
     touches.Down(1, OnStick + Vec2(20.0f, 10.0f));
     touches.Down(2, OnThrow);
@@ -87,7 +87,7 @@ TEST_F(TouchControls, TheStickBelongsToItsFirstFingerUntilItLifts)
     EXPECT_FLOAT_EQ(PlayerOperation::StickY(), 1.0f);
 }
 
-TEST_F(TouchControls, AThumbWalksAsSoonAsTheStickIsThereAndASecondTapThrowsNothing)
+TEST_F(TouchControls, AHeldFingerTakesANewStickButAQuickTapDoesntThrow)
 {
     GameObject& controls = *stick->gameObject().Parent();
     Touchable& notice = *Widget<Touchable>(controls, {400.0f, -150.0f});
@@ -110,7 +110,7 @@ TEST_F(TouchControls, AThumbWalksAsSoonAsTheStickIsThereAndASecondTapThrowsNothi
     EXPECT_EQ(PlayerOperation::StickX(), 0.0f);
 }
 
-TEST_F(TouchControls, AThrowIsLetGoByItsOwnFingerAndNotWhenThatIsTakenAway)
+TEST_F(TouchControls, AThrowIsReleasedOnlyByLiftingItsOwnFinger)
 {
     touches.Down(2, OnThrow);
     touches.Down(3, OnThrow);
@@ -125,7 +125,7 @@ TEST_F(TouchControls, AThrowIsLetGoByItsOwnFingerAndNotWhenThatIsTakenAway)
     EXPECT_FALSE(PlayerOperation::IsThrowPressedUp());
 }
 
-TEST_F(TouchControls, ASmallPullDoesNothingAndEightWaysSnap)
+TEST_F(TouchControls, TheStickHasADeadZoneAndCanSnapToEightDirections)
 {
     touches.Down(1, OnStick);
     touches.Move(1, OnStick + Vec2(0.0f, 5.0f));
@@ -145,7 +145,7 @@ TEST_F(TouchControls, ASmallPullDoesNothingAndEightWaysSnap)
     }
 }
 
-TEST_F(TouchControls, HidingTheControlsLetsGoButKeepsAReleaseToBeRead)
+TEST_F(TouchControls, HidingTheControlsEndsAPressButKeepsAnUnreadRelease)
 {
     touches.Down(2, OnThrow);
     Frame();
@@ -157,7 +157,7 @@ TEST_F(TouchControls, HidingTheControlsLetsGoButKeepsAReleaseToBeRead)
     EXPECT_TRUE(PlayerOperation::IsThrowPressedUp());
 }
 
-TEST_F(TouchControls, KeysBecomeFingers)
+TEST_F(TouchControls, KeysAreConvertedToTouches)
 {
     Library::Add("action", "MoveHorizontal", *Value::FromJson(R"({"number": 0})"));
     Library::Add("action", "Throw", *Value::FromJson(R"({"number": 4})"));
@@ -177,7 +177,8 @@ TEST_F(TouchControls, KeysBecomeFingers)
     mapping.KeyChanged(Key::K, true);
     Frame();
     Frame();
-    EXPECT_TRUE(PlayerOperation::IsThrowPressedUp()) << "he threw, and aims again";
+    EXPECT_TRUE(PlayerOperation::IsThrowPressedUp())
+        << "the key was released and pressed again within a frame";
     EXPECT_TRUE(PlayerOperation::IsThrowPressed());
     mapping.KeyChanged(Key::K, false);
     mapping.KeyChanged(Key::A, false);
