@@ -8,7 +8,7 @@
 
 namespace {
 
-class Blasts : public Discs {
+class Explosions : public Discs {
 protected:
     Explosion& Blast(Vec2 at, std::string_view kind = "Explosion")
     {
@@ -20,7 +20,7 @@ protected:
     Powerup& Pickup(Vec2 at) { return *Template::Find("Powerup")->Make(nullptr, Deep(at)).Get<Powerup>(); }
 };
 
-TEST_F(Blasts, KillInTheOpenAndSpareWhoStandsBehindAWall)
+TEST_F(Explosions, KillFightersInTheOpenButNotBehindAWall)
 {
     Wall({3.0f, 0.0f}, {0.6f, 4.0f});
     Player& open = Fighter({-4.0f, 0.0f});
@@ -34,7 +34,7 @@ TEST_F(Blasts, KillInTheOpenAndSpareWhoStandsBehindAWall)
     EXPECT_EQ(CountBlasts(), 0);
 }
 
-TEST_F(Blasts, AreDrawnAsFarAsTheyReach)
+TEST_F(Explosions, AreDrawnAsFarAsTheyReach)
 {
     GameObject& wall = Wall({3.0f, 0.0f}, {1.0f, 4.0f});
     round->level->UpdateObstacles();
@@ -53,7 +53,7 @@ TEST_F(Blasts, AreDrawnAsFarAsTheyReach)
     EXPECT_NEAR(farthest, blast.radius, 0.01f);
 }
 
-TEST_F(Blasts, OfIceFreezeAndLeavePickupsAlone)
+TEST_F(Explosions, OfIceFreezeFightersAndLeavePickupsAlone)
 {
     Player& victim = Fighter({3.0f, 0.0f});
     Powerup& pickup = Pickup({0.0f, 3.0f});
@@ -62,7 +62,8 @@ TEST_F(Blasts, OfIceFreezeAndLeavePickupsAlone)
     Run(0.05f);
     const int sounds = world.Get<Sounds>().CountInstances();
     Run(0.35f);
-    EXPECT_LE(world.Get<Sounds>().CountInstances(), sounds + 1) << "he freezes once, not in each step";
+    EXPECT_LE(world.Get<Sounds>().CountInstances(), sounds + 1)
+        << "the victim freezes once, not in each physics step";
     EXPECT_TRUE(victim.IsAlive());
     EXPECT_TRUE(victim.IsFrozen());
     EXPECT_TRUE(held);
@@ -71,7 +72,7 @@ TEST_F(Blasts, OfIceFreezeAndLeavePickupsAlone)
     EXPECT_FALSE(held);
 }
 
-TEST_F(Blasts, OfIcePutOutOnceWhoRunsThroughAFire)
+TEST_F(Explosions, OfIceExtinguishABurningFighterOnlyOnce)
 {
     Player& victim = Fighter({3.0f, 0.0f});
     CellManager::Instance().RegisterCellsWithinRadius(CellManager::CellType::Fire, victim.Position2D(), 5.0f,
@@ -85,7 +86,7 @@ TEST_F(Blasts, OfIcePutOutOnceWhoRunsThroughAFire)
     EXPECT_EQ(victim.metadata.FiresExtinguished, 1);
 }
 
-TEST_F(Blasts, OfFireLeaveABurningRing)
+TEST_F(Explosions, OfFireLeaveABurningRing)
 {
     Blast({0.0f, 0.0f}, "ExplosionFire");
     Run(0.2f);
@@ -97,7 +98,7 @@ TEST_F(Blasts, OfFireLeaveABurningRing)
                                                      CellManager::CellType::Fire, false));
 }
 
-TEST_F(Blasts, InsideAWallHarmNobody)
+TEST_F(Explosions, InsideAWallHarmNobody)
 {
     Wall({0.0f, 0.0f}, {2.0f, 2.0f});
     Player& player = Fighter({3.0f, 0.0f});
@@ -107,7 +108,7 @@ TEST_F(Blasts, InsideAWallHarmNobody)
     EXPECT_EQ(CountBlasts(), 0);
 }
 
-TEST_F(Blasts, PickupsRestOnceNobodyReachesForThem)
+TEST_F(Explosions, PickupsStopTheirAnimationWhenNotCollectedAnyMore)
 {
     UseContent("clip", "Reach",
                *Value::FromJson(R"({"loop": true, "part": [{"name": "Lid", "move": [1, 0, 0]}]})"));
@@ -125,7 +126,7 @@ TEST_F(Blasts, PickupsRestOnceNobodyReachesForThem)
     EXPECT_EQ(lid.LocalPosition().x, 0.0f);
 }
 
-TEST_F(Blasts, PickupsGoToTheFirstWhoTouchesThem)
+TEST_F(Explosions, PickupsGoToOnlyOneFighter)
 {
     Player& first = Fighter({0.0f, 0.0f});
     Player& second = Fighter({0.5f, 0.0f});

@@ -9,7 +9,7 @@ protected:
     ChoisePowerUp& Panel() { return GameObject::Create("Cards").Add<ChoisePowerUp>(); }
 };
 
-TEST_F(Cards, OfOneHandDifferAndLeaveOutWhatThePlayerHolds)
+TEST_F(Cards, AreAllDifferentAndExcludePowerupsThePlayerHas)
 {
     ChoisePowerUp& panel = Panel();
     Player& player = Fighter({0.0f, 0.0f});
@@ -23,7 +23,7 @@ TEST_F(Cards, OfOneHandDifferAndLeaveOutWhatThePlayerHolds)
     }
 }
 
-TEST_F(Cards, AreFewerWhenTooFewKindsAreLeft)
+TEST_F(Cards, OfferOnlyPowerupsThatAreLeft)
 {
     ChoisePowerUp& panel = Panel();
     Player& player = Fighter({0.0f, 0.0f});
@@ -33,7 +33,7 @@ TEST_F(Cards, AreFewerWhenTooFewKindsAreLeft)
     EXPECT_EQ(panel.Init(true, player, 9, false), Powerups::None);
 }
 
-TEST_F(Cards, RiseInTierFromTheLeft)
+TEST_F(Cards, AreSortedByTierFromTheLeft)
 {
     using Order = std::array<int, 3>;
     EXPECT_EQ(ChoisePowerUp::Arrange({1, 1, 1}), (Order{0, 1, 2}));
@@ -45,14 +45,15 @@ TEST_F(Cards, RiseInTierFromTheLeft)
     EXPECT_EQ(ChoisePowerUp::Arrange({1, 2, 0}), (Order{2, 0, 1}));
 }
 
-TEST_F(Cards, ComeUpWhileTheGameStandsStillAndGrantOneWhenTimeIsUp)
+TEST_F(Cards, AppearWhileTheGameIsPausedAndGrantOnePowerup)
 {
     ChoisePowerUp& panel = Panel();
     Player& player = Fighter({0.0f, 0.0f});
     TimeKeeper::Instance().PauseTime();
     EXPECT_EQ(panel.Init(false, player, 2, false), Powerups::None);
     panel.OnClickToControllCard1Size();
-    EXPECT_EQ(panel.finallyPowerUp, Powerups::None) << "chosen before the cards are up";
+    EXPECT_EQ(panel.finallyPowerUp, Powerups::None)
+        << "a click before the cards are shown must have no effect";
     Run(2.2f);
     for (auto [choose, card] : {std::pair{&ChoisePowerUp::OnClickToControllCard3Size, 2},
                                 {&ChoisePowerUp::OnClickToControllCard1Size, 0},
@@ -68,7 +69,7 @@ TEST_F(Cards, ComeUpWhileTheGameStandsStillAndGrantOneWhenTimeIsUp)
     EXPECT_EQ(player.powerupHistory.size(), 2u);
 }
 
-TEST_F(Cards, AndPickupsNameOnlySingleKinds)
+TEST_F(Cards, AndPickupsOnlyHaveNamesForSinglePowerups)
 {
     EXPECT_EQ(Powerup::GetPowerupNameString(Powerups::TimeImmune), "");
     EXPECT_EQ(Powerup::GetPowerupNameString(PowerupType(Powerups::MoveFaster | Powerups::Shield)), "");

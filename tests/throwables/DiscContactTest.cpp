@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST_F(Discs, AreThrownOnByTheirOwnersSwing)
+TEST_F(Discs, FlyOnWhenTheirOwnerHitsThem)
 {
     Player& player = Fighter({0.0f, 0.0f}, 0, 2);
     Disc& disc = Throw(player);
@@ -20,7 +20,7 @@ TEST_F(Discs, AreThrownOnByTheirOwnersSwing)
     EXPECT_EQ(disc.owner.Get(), &player);
 }
 
-TEST_F(Discs, AreSwattedAwayByOthersAndCoast)
+TEST_F(Discs, AreDeflectedByAttacksOfOtherFighters)
 {
     Player& thrower = Fighter({0.0f, 0.0f});
     Player& other = Fighter({0.0f, 15.0f});
@@ -33,7 +33,7 @@ TEST_F(Discs, AreSwattedAwayByOthersAndCoast)
     EXPECT_FALSE(disc.canBeControlled);
 }
 
-TEST_F(Discs, OfGoldForgetTheirThrowerWhenTheyAreSwattedOnTheirWayHome)
+TEST_F(Discs, OfGoldLoseTheirOwnerWhenDeflectedOnTheirReturn)
 {
     Player& thrower = Fighter({0.0f, 0.0f});
     Player& other = Fighter({0.0f, 15.0f});
@@ -57,7 +57,7 @@ TEST_F(Discs, BounceOffEachOther)
     EXPECT_GT(two.velocity.x, 0.0f);
 }
 
-TEST_F(Discs, CountOnceForWhatTheyBreak)
+TEST_F(Discs, HitACrateOnlyOnce)
 {
     Player& thrower = Fighter({-30.0f, 30.0f});
     auto& crate = *Template::Find("Crate")->Make(nullptr, {0.0f, 0.0f, 0.0f}).Get<DestructableObstacle>();
@@ -71,7 +71,7 @@ TEST_F(Discs, CountOnceForWhatTheyBreak)
     }
 }
 
-TEST_F(Discs, ComeOutOfTheOtherPortalAsFastAsTheyWentIn)
+TEST_F(Discs, LeaveTheOtherPortalWithTheirSpeed)
 {
     const Template& made = *Template::Find("Teleportal");
     auto& in = *made.Make(nullptr, {0.0f, 10.0f, 0.0f}, TurnZ(180.0f)).Get<Teleportal>();
@@ -87,12 +87,13 @@ TEST_F(Discs, ComeOutOfTheOtherPortalAsFastAsTheyWentIn)
     EXPECT_GT(disc.velocity.y, 30.0f);
     EXPECT_GT(disc.discTrail->StartColor().a, 0.0f);
     EXPECT_FALSE(disc.canUseTeleportal);
-    EXPECT_LT(out.GetInChildren<ScrollingUV>()->scrollSpeed.x, 0.0f) << "its surface runs back";
+    EXPECT_LT(out.GetInChildren<ScrollingUV>()->scrollSpeed.x, 0.0f)
+        << "the exit's texture scrolls backwards";
     Step(3);
     EXPECT_TRUE(disc.canUseTeleportal);
 }
 
-TEST_F(Discs, LieUnderWhatCrushesThemUntilItHasPassed)
+TEST_F(Discs, StayCrushedUntilTheBlockHasPassed)
 {
     Wall({3.0f, 0.0f}, {2.0f, 8.0f});
     GameObject& press = Wall({-1.0f, 0.0f}, {2.0f, 4.0f});
@@ -113,7 +114,7 @@ TEST_F(Discs, LieUnderWhatCrushesThemUntilItHasPassed)
     EXPECT_EQ(disc.movement, Projectile::Movement::Dropped);
 }
 
-TEST_F(Discs, OfGoldComeBackWhenTheyAreLostOutside)
+TEST_F(Discs, OfGoldRespawnWhenTheyAreLostOutOfBounds)
 {
     Disc& disc = Launch({0.0f, 150.0f}, Vec2(0.0f));
     disc.Init(Disc::Launch{.isDropped = true, .isGolden = true});
@@ -124,7 +125,7 @@ TEST_F(Discs, OfGoldComeBackWhenTheyAreLostOutside)
     EXPECT_TRUE(round->game->spawnGoldenDiscRoutine.IsRunning());
 }
 
-TEST_F(Discs, StandStillOutsidePlay)
+TEST_F(Discs, StopWhileTheGameIsPaused)
 {
     Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 40.0f});
     round->game->gameState = GameState::Paused;

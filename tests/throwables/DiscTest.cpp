@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST_F(Discs, ComeHomeByThemselvesAndAreCaught)
+TEST_F(Discs, ReturnByThemselvesAndAreCaught)
 {
     Player& player = Fighter({0.0f, 0.0f});
     Disc& disc = Throw(player);
@@ -22,7 +22,7 @@ TEST_F(Discs, ComeHomeByThemselvesAndAreCaught)
     EXPECT_EQ(player.metadata.DiscsCaught, 1);
 }
 
-TEST_F(Discs, FlyAsHardAsTheyAreAimed)
+TEST_F(Discs, FlyFasterWithMoreAimPower)
 {
     Player& player = Fighter({0.0f, 0.0f}, 0, 2);
     Disc& soft = Throw(player, {0.0f, 1.0f}, 0.0f);
@@ -68,7 +68,7 @@ TEST_F(Discs, BounceOffWallsAndStayOutOfThem)
     EXPECT_TRUE(disc.canCollideWithOwner);
 }
 
-TEST_F(Discs, FlyHomeWhenTheyAreCalled)
+TEST_F(Discs, ReturnWhenTheyAreRecalled)
 {
     Player& player = Fighter({0.0f, 0.0f});
     player.SetHasDiscs(2);
@@ -85,7 +85,7 @@ TEST_F(Discs, FlyHomeWhenTheyAreCalled)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
-TEST_F(Discs, AreSteeredWithinTheirLeash)
+TEST_F(Discs, CanBeSteeredWithinALimitedDistance)
 {
     Player& player = Fighter({0.0f, 0.0f});
     player.activePowerup = Powerups::ControlledDisc;
@@ -105,7 +105,7 @@ TEST_F(Discs, AreSteeredWithinTheirLeash)
     EXPECT_LT(farthest, 35.0f);
 }
 
-TEST_F(Discs, ThatCircleTheirOwnerAreFiredAgain)
+TEST_F(Discs, ThatOrbitTheirOwnerCanBeThrownAgain)
 {
     Player& player = Fighter({0.0f, 0.0f});
     Disc& disc = Throw(player);
@@ -123,7 +123,7 @@ TEST_F(Discs, ThatCircleTheirOwnerAreFiredAgain)
     EXPECT_LT(glm::length(disc.velocity), 60.01f);
 }
 
-TEST_F(Discs, KillWhomTheyHitAndSpareTheirThrower)
+TEST_F(Discs, KillOtherFightersButNotTheirThrower)
 {
     Player& thrower = Fighter({0.0f, 0.0f});
     Player& victim = Fighter({0.0f, 9.0f});
@@ -134,7 +134,7 @@ TEST_F(Discs, KillWhomTheyHitAndSpareTheirThrower)
     EXPECT_TRUE(thrower.IsAlive());
 }
 
-TEST_F(Discs, ThatTheirOwnerStrikesWhileTheyStillSlideKillAsIfThrown)
+TEST_F(Discs, ThatTheirOwnerHitsWhileTheySlideKillLikeThrownOnes)
 {
     for (bool isMini : {false, true}) {
         Player& player = Fighter({0.0f, 0.0f});
@@ -163,7 +163,7 @@ TEST_F(Discs, TurnTowardsAnOpponentInFront)
     EXPECT_TRUE(victim.IsDead());
 }
 
-TEST_F(Discs, BlowUpWhenTheirFuseHasBurntDown)
+TEST_F(Discs, ExplodeWhenTheirTimerEnds)
 {
     Player& player = Fighter({0.0f, 0.0f});
     player.activePowerup = Powerups::ExplosiveDisc;
@@ -179,7 +179,7 @@ TEST_F(Discs, BlowUpWhenTheirFuseHasBurntDown)
     EXPECT_EQ(CountBlasts(), 0);
 }
 
-TEST_F(Discs, WithTwoPowersBurstIntoFourBlastsOneAfterTheOther)
+TEST_F(Discs, WithTwoPowerupsBurstIntoFourExplosionsInSequence)
 {
     Player& player = Fighter({0.0f, 0.0f});
     player.activePowerup = Powerups::ExplosiveDisc | Powerups::MultiDisc;
@@ -214,7 +214,7 @@ TEST_F(Discs, HitNobodyOnceTheyHaveBurst)
     EXPECT_TRUE(bystander.IsAlive()); // no piece continues straight ahead
 }
 
-TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
+TEST_F(Discs, InPiecesBecomeOneAgainOnceAllAreCollected)
 {
     Player& player = Fighter({0.0f, 0.0f});
     player.activePowerup = Powerups::MultiDisc;
@@ -231,7 +231,7 @@ TEST_F(Discs, InPiecesComeBackAsOneOnceAllAreCollected)
 }
 
 // A powerup collected between two throws changes the number of pieces.
-TEST_F(Discs, InPiecesAllComeBackThoughTheyHadDifferentNumbersOfThem)
+TEST_F(Discs, InDifferentNumbersOfPiecesCanAllBeCollected)
 {
     round->level->isDarkLevel = true; // no fire on dark levels, so the player can collect the pieces safely
     constexpr int five = Powerups::MultiDisc, four = Powerups::MultiDisc | Powerups::FireDisc;
@@ -257,7 +257,7 @@ TEST_F(Discs, InPiecesAllComeBackThoughTheyHadDifferentNumbersOfThem)
 
 // A reused disc must not keep the direction of its last return. Explosive discs show it, as they never
 // return.
-TEST_F(Discs, CurveAlikeWhereverTheyCameHomeFromBefore)
+TEST_F(Discs, DontKeepTheDirectionOfTheirLastReturnWhenReused)
 {
     Player& player = Fighter({0.0f, 0.0f});
     const auto throwFrom = [&](PowerupType power, Vec2 way) -> Disc& {
@@ -283,7 +283,7 @@ TEST_F(Discs, CurveAlikeWhereverTheyCameHomeFromBefore)
     EXPECT_LT(glm::distance(curve(), asNew), 0.1f);
 }
 
-TEST_F(Discs, OfGrenadesFlashAsTheyBurstWhateverTheyCarriedBefore)
+TEST_F(Discs, DontKeepTheFlashColourOfTheirGrenadeWhenReused)
 {
     Player& player = Fighter({0.0f, 0.0f});
     const auto flash = [&](int power) {
@@ -301,7 +301,7 @@ TEST_F(Discs, OfGrenadesFlashAsTheyBurstWhateverTheyCarriedBefore)
     EXPECT_EQ(flash(Powerups::ExplosiveDisc), plain);
 }
 
-TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
+TEST_F(Discs, LeaveAnUnbrokenTrailOfFireOrIce)
 {
     struct Case {
         PowerupType power;
@@ -329,7 +329,7 @@ TEST_F(Discs, DrawAnUnbrokenLineOfFireOrIce)
     }
 }
 
-TEST_F(Discs, ThatLieStillNoLongerBurnOrFreezeEvenWithoutAnOwner)
+TEST_F(Discs, StopBurningAndFreezingWhenTheyLieStill)
 {
     Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 40.0f});
     disc.discPowerup = Powerups::FireDisc | Powerups::SlimeDisc;
@@ -342,7 +342,7 @@ TEST_F(Discs, ThatLieStillNoLongerBurnOrFreezeEvenWithoutAnOwner)
     EXPECT_FALSE(disc.isSliming);
 }
 
-TEST_F(Discs, OfTheDeadLeaveNoPiecesBehind)
+TEST_F(Discs, OfDeadPlayersLeaveNoPiecesBehind)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     round->game->goldenGoalScore = 100;
@@ -358,7 +358,7 @@ TEST_F(Discs, OfTheDeadLeaveNoPiecesBehind)
     EXPECT_EQ(CountDiscs(), 0);
 }
 
-TEST_F(Discs, ThatALevelLaysAreNobodysWhoeverThrewThemLast)
+TEST_F(Discs, PlacedByALevelHaveNoOwnerAlsoWhenReused)
 {
     Player& player = Fighter({0.0f, 0.0f});
     Disc& thrown = Throw(player);
@@ -375,7 +375,7 @@ TEST_F(Discs, ThatALevelLaysAreNobodysWhoeverThrewThemLast)
     EXPECT_TRUE(isSeen);
 }
 
-TEST_F(Discs, OfTheDeadBecomeEverybodys)
+TEST_F(Discs, OfDeadPlayersBecomePublic)
 {
     round->settings->MatchSettings.deadDiscsArePublic = true;
     Player& player = Fighter({0.0f, 0.0f});
@@ -392,7 +392,7 @@ TEST_F(Discs, OfTheDeadBecomeEverybodys)
 
 // The owner's client may report a disc as at rest or under a block although it isn't on this client, or the
 // reverse.
-TEST_F(Discs, OfOthersLieAsTheySayAndHarmNobody)
+TEST_F(Discs, OfOtherClientsFollowTheReportedStateAndAreHarmless)
 {
     using enum Projectile::Movement;
     Player& thrower = Fighter({0.0f, -20.0f});
@@ -411,7 +411,7 @@ TEST_F(Discs, OfOthersLieAsTheySayAndHarmNobody)
     }
 }
 
-TEST_F(Discs, OfOthersLeaveTheGoldenOnesLossToThem)
+TEST_F(Discs, OfOtherClientsDontDecideThatTheGoldenDiscIsLost)
 {
     Disc& disc = Launch({0.0f, 0.0f}, Vec2(0.0f));
     disc.Init(Disc::Launch{.isDropped = true, .isGolden = true});

@@ -20,7 +20,7 @@ struct PowerMatch : MatchTest {
                 player->StartPowerup(kinds[random.Range(0, int(std::size(kinds)))]);
     }
 
-    void Play(MatchPlan::Mode mode, double gameSeconds, const std::function<void()>& look)
+    void Play(MatchPlan::Mode mode, double gameSeconds, const std::function<void()>& check)
     {
         MatchPlan plan;
         plan.seed = testing::UnitTest::GetInstance()->random_seed() + 1;
@@ -35,16 +35,16 @@ struct PowerMatch : MatchTest {
             if (isPlaying && !std::exchange(wasPlaying, isPlaying))
                 GivePowers();
             wasPlaying = isPlaying;
-            look();
+            check();
             if (HasFatalFailure())
                 return;
         }
     }
 
-    void LookAtDiscs()
+    void CheckDiscs()
     {
         for (Disc* disc : game.activeDiscs) {
-            ASSERT_TRUE(disc) << "a disc was lost without a word";
+            ASSERT_TRUE(disc) << "activeDiscs contains a disc that no longer exists";
             ASSERT_TRUE(IsFinite(disc->Position2D()));
             ASSERT_LT(glm::length(disc->Position2D()), 500.0f);
             bool isInWall =
@@ -62,11 +62,11 @@ struct PowerMatch : MatchTest {
 
 TEST_F(PowerMatch, EndsWithAWinnerAndLeavesNothingBehind)
 {
-    Play(MatchPlan::Mode::death, 900.0, [this] { LookAtDiscs(); });
+    Play(MatchPlan::Mode::death, 900.0, [this] { CheckDiscs(); });
     EXPECT_TRUE(runner->IsOver());
     runner->Leave();
     for (PooledCopy* copy : world.FindAll<PooledCopy>(true))
-        EXPECT_FALSE(copy->isOut) << copy->gameObject().Name() << " never came back to its pool";
+        EXPECT_FALSE(copy->isOut) << copy->gameObject().Name() << " wasn't returned to its pool";
     EXPECT_EQ(runner->report.notANumber, 0);
 }
 

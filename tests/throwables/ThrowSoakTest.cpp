@@ -55,7 +55,7 @@ protected:
     std::vector<Ref<GameObject>> walls;
 };
 
-TEST_F(RandomLevels, NeverSwallowADisc)
+TEST_F(RandomLevels, NeverTrapOrLoseADisc)
 {
     constexpr int powers[] = {0,
                               0,
@@ -86,14 +86,14 @@ TEST_F(RandomLevels, NeverSwallowADisc)
                     Vec2 at = disc->Position2D();
                     ASSERT_TRUE(IsFinite(at));
                     ASSERT_TRUE(std::abs(at.x) < halfWidth && std::abs(at.y) < halfHeight)
-                        << "out of the world at " << at.x << "," << at.y;
+                        << "outside the level at " << at.x << "," << at.y;
                     ASSERT_FALSE(IsInWall(*disc))
                         << "in a wall at " << at.x << "," << at.y << " in step " << step;
                 }
             }
             for (Disc* disc : round->game->activeDiscs)
                 EXPECT_TRUE(disc->orbitIsCharged || disc->movement == Projectile::Movement::Dropped)
-                    << "neither lies nor circles: state " << int(disc->movement);
+                    << "neither dropped nor orbiting: state " << int(disc->movement);
             while (CountDiscs() > 0)
                 round->game->activeDiscs.back()->GetPickedUp(false, true);
         }
