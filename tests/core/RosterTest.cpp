@@ -9,9 +9,9 @@ using testing::ElementsAre;
 
 namespace {
 
-using Playable = MatchTest;
+using PlayableCharacters = MatchTest;
 
-TEST_F(Playable, KnowsACharacterByItsPlace)
+TEST_F(PlayableCharacters, AreFoundByTheirIndex)
 {
     const int places = int(Roster::characterLoadTypes().size());
     EXPECT_GE(places, 20);
@@ -24,7 +24,7 @@ TEST_F(Playable, KnowsACharacterByItsPlace)
     EXPECT_EQ(log.Count(Log::Level::Error), 2);
 }
 
-TEST_F(Playable, LeavesOutACharacterThatIsNone)
+TEST_F(PlayableCharacters, WithAnInvalidTemplateAreLeftOut)
 {
     const Value whole = Template::Find("ChipsChar")->Content();
     Template::Add("ChipsChar", Value::Record());
@@ -50,7 +50,7 @@ struct Hats : MatchTest {
     }
 };
 
-TEST_F(Hats, FollowInTheOrderOfTheirUnlocks)
+TEST_F(Hats, AreListedInTheOrderOfTheirUnlocks)
 {
     for (HatType hat : {HatType::Halo, HatType::Chef, HatType::Bow, HatType::Chef})
         roster.UnlockHatForCharacter(CharacterType::Donut, hat, false);
@@ -66,7 +66,7 @@ TEST_F(Hats, FollowInTheOrderOfTheirUnlocks)
     EXPECT_FALSE(roster.CanCharacterWearHat(CharacterType::Donut, HatType::Crown));
 }
 
-TEST_F(Hats, TheFirstOfANewCharacterIsKeptLikeAnyOther)
+TEST_F(Hats, TheFirstHatOfACharacterIsSaved)
 {
     roster.UnlockHatForCharacter(CharacterType::Milk, HatType::Chef, true);
     settings.UnlockedItems = {};
@@ -75,14 +75,14 @@ TEST_F(Hats, TheFirstOfANewCharacterIsKeptLikeAnyOther)
     EXPECT_THAT(settings.UnlockedItems.hatTypesUnlockedSoFar, ElementsAre(int(HatType::Chef)));
 }
 
-TEST_F(Hats, EachUnlockShowsANewKindUntilTenAreKnown)
+TEST_F(Hats, EachUnlockGivesANewKindUntilTenAreKnown)
 {
     roster.UnlockHatForCharacter(CharacterType::Milk, HatType::Chef, false);
     for (int i = 0; i < 50; ++i)
         EXPECT_NE(roster.GetRandomLockedHatForCharacter(CharacterType::Eggplant), HatType::Chef);
 }
 
-TEST_F(Hats, ThatWereBoughtAreTheLastPrize)
+TEST_F(Hats, ThatWereBoughtAreUnlockedLast)
 {
     roster.hatLibrary[2].name = "Chef";
     StoredSettings::SetInt(Roster::HatTerm("Chef"), 1);

@@ -48,7 +48,7 @@ struct Rounds : ScriptedMatch {
     }
 };
 
-TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
+TEST_F(Rounds, EndOnlyOnceAndSomeTimeAfterTheLastDeath)
 {
     Begin(Plan(3));
     Kill(0, 1);
@@ -71,7 +71,7 @@ TEST_F(Rounds, EndAWhileAfterTheLastDeathOnce)
         EXPECT_TRUE(player->IsAlive());
 }
 
-TEST_F(Rounds, GoOnInTheLevelThatSomebodyJumpsTo)
+TEST_F(Rounds, CanJumpToAGivenLevel)
 {
     Begin(Plan(3));
     const LevelManager& levels = LevelManager::Instance();
@@ -85,8 +85,9 @@ TEST_F(Rounds, GoOnInTheLevelThatSomebodyJumpsTo)
     EXPECT_EQ(Points(0), 0);
 }
 
-// Online, each client measures a round's time from the end of its opening: all must last equally long.
-TEST_F(Rounds, OpenNoSoonerWhereACardStillShows)
+// Online, each client's round timer starts at the end of the round's opening, so that the opening must last
+// equally long on all clients.
+TEST_F(Rounds, OpenEquallyFastWhilePowerupAlertsAreShown)
 {
     Begin(Plan(3));
     std::vector<double> lasted;
@@ -105,24 +106,24 @@ TEST_F(Rounds, OpenNoSoonerWhereACardStillShows)
     EXPECT_NEAR(lasted[0], lasted[1], 0.05);
 }
 
-TEST_F(Rounds, NobodyIsPraisedForWhatGoesOnBetweenThem)
+TEST_F(Rounds, DontCountStatisticsBetweenThem)
 {
     MatchPlan plan = Plan(2);
     plan.level = "Tea_Garden";
     plan.menus = MatchPlan::Menus::left;
     Begin(plan);
-    const PlayerMetadata& deeds = At(0).metadata;
-    EXPECT_LT(deeds.MoveDistance, 1.0f); // the way from where the fighter was created doesn't count
+    const PlayerMetadata& statistics = At(0).metadata;
+    EXPECT_LT(statistics.MoveDistance, 1.0f); // the way from where the fighter was created doesn't count
     At(0).SetPosition2D(world.FindAll<Plant>().front()->Position2D());
     Run(0.5);
-    const float hidden = deeds.TimeInPlants;
+    const float hidden = statistics.TimeInPlants;
     EXPECT_GT(hidden, 0.0f);
     game.EndRound(true);
     Run(20.0); // the scores stay open
-    EXPECT_EQ(deeds.TimeInPlants, hidden);
+    EXPECT_EQ(statistics.TimeInPlants, hidden);
 }
 
-TEST_F(Rounds, AnnounceAsManyKillsAsOneBlowBrought)
+TEST_F(Rounds, AnnounceThreeKillsAtOnceAsATripleKill)
 {
     Begin(Plan(5));
     for (int victim : {1, 2, 3})
@@ -131,7 +132,7 @@ TEST_F(Rounds, AnnounceAsManyKillsAsOneBlowBrought)
     EXPECT_EQ(At(0).alertBar->currentAlert, AlertBar::AlertType::TripleKill);
 }
 
-TEST_F(Rounds, UnderSurvivalTheLastTeamStandingGainsThePoint)
+TEST_F(Rounds, UnderSurvivalRulesTheLastTeamStandingScores)
 {
     Begin(Plan(4, MatchPlan::Mode::team));
     Kill(0, 1);
@@ -142,7 +143,7 @@ TEST_F(Rounds, UnderSurvivalTheLastTeamStandingGainsThePoint)
     EXPECT_EQ(Points(2), 0);
 }
 
-TEST_F(Rounds, AKillThatNobodyCanAnswerIsCelebratedAndEndsTheMatch)
+TEST_F(Rounds, ADecisiveKillEndsTheMatchInSlowMotion)
 {
     Begin(Plan(4));
     scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
@@ -156,7 +157,7 @@ TEST_F(Rounds, AKillThatNobodyCanAnswerIsCelebratedAndEndsTheMatch)
     EXPECT_EQ(world.clock.Scale(), 1.0f);
 }
 
-TEST_F(Rounds, WhoFallsWhileTheWinnerIsCelebratedIsGone)
+TEST_F(Rounds, PlayersWhoFallDuringTheVictorySceneDisappear)
 {
     Begin(Plan(3));
     At(2).SetPosition2D({0.0f, 500.0f});
@@ -170,7 +171,7 @@ TEST_F(Rounds, WhoFallsWhileTheWinnerIsCelebratedIsGone)
     EXPECT_FALSE(At(2).character->IsVisible());
 }
 
-TEST_F(Rounds, APauseAfterTheWinningHitLeavesTheReplayAsItIs)
+TEST_F(Rounds, APauseAfterTheWinningHitDoesntChangeTheReplay)
 {
     settings.GameOptions.recordReplays = true;
     RenderWorld& screen = world.Get<RenderWorld>();
@@ -189,7 +190,7 @@ TEST_F(Rounds, APauseAfterTheWinningHitLeavesTheReplayAsItIs)
     EXPECT_TRUE(screen.wishes.empty());
 }
 
-TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
+TEST_F(Rounds, OnlyTiedPlayersPlayTheTieBreaker)
 {
     Begin(Plan(4));
     for (int row : {1, 2})
@@ -211,7 +212,7 @@ TEST_F(Rounds, ATieIsBrokenAmongThoseWhoAreTied)
     EXPECT_THAT(scores.matchWinners, ElementsAre(2));
 }
 
-TEST_F(Rounds, WhoSitsOutATieBreakerMayPauseIt)
+TEST_F(Rounds, PlayersOutsideATieBreakerCanPauseIt)
 {
     MatchPlan plan = Plan(4);
     plan.hasHuman = true;
@@ -228,7 +229,7 @@ TEST_F(Rounds, WhoSitsOutATieBreakerMayPauseIt)
     }
 }
 
-TEST_F(Rounds, TheMatchsMusicEndsWithItAlsoWhenATieIsBrokenByAFall)
+TEST_F(Rounds, TheMusicAlsoEndsWhenAFallDecidesATieBreaker)
 {
     AudioManager& audio = AudioManager::Instance();
     for (const std::vector<int>& fallen : {std::vector{1}, std::vector{1, 2}}) {
@@ -242,7 +243,7 @@ TEST_F(Rounds, TheMatchsMusicEndsWithItAlsoWhenATieIsBrokenByAFall)
     }
 }
 
-TEST_F(Rounds, TiedTeamsShareNoStartingPlace)
+TEST_F(Rounds, TiedTeamsDontShareSpawnPoints)
 {
     MatchPlan plan = Plan(4, MatchPlan::Mode::team);
     plan.level = "Leftovers"; // has a spawn point for each fighter
@@ -257,7 +258,7 @@ TEST_F(Rounds, TiedTeamsShareNoStartingPlace)
     EXPECT_EQ(places.size(), 4u);
 }
 
-TEST_F(Rounds, TooLongOnesShrinkTheArenaUntilOneIsLeft)
+TEST_F(Rounds, SuddenDeathShrinksTheArenaUntilOnePlayerIsLeft)
 {
     MatchPlan plan = Plan(3);
     plan.rules = [](MatchSettings& rules) { rules.suddenDeathTime = 2.0f; };
@@ -274,7 +275,7 @@ TEST_F(Rounds, TooLongOnesShrinkTheArenaUntilOneIsLeft)
     EXPECT_FALSE(levels.isLevelBoundaryShrinking);
 }
 
-TEST_F(Rounds, TheGoldenDiscComesBackOnceAndItsHolderWins)
+TEST_F(Rounds, TheGoldenDiscRespawnsOnceAndItsHolderWins)
 {
     Begin(Plan(3, MatchPlan::Mode::golden));
     auto golden = [&] {
@@ -297,12 +298,12 @@ TEST_F(Rounds, TheGoldenDiscComesBackOnceAndItsHolderWins)
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
     RunTo(GameState::Menu);
     RunTo(GameState::TransitionIn);
-    EXPECT_EQ(game.transitionCircleWipe->progress, 1.0f) << "the next arena flashes up before it opens";
+    EXPECT_EQ(game.transitionCircleWipe->progress, 1.0f) << "the next arena is visible before the wipe opens";
     RunTo(GameState::Playing);
     EXPECT_EQ(runner->report.rounds, 1);
 }
 
-TEST_F(Rounds, TheGoldenDiscComesInNoPause)
+TEST_F(Rounds, TheGoldenDiscDoesntSpawnDuringAPause)
 {
     Begin(Plan(3, MatchPlan::Mode::golden));
     LevelManager& levels = LevelManager::Instance();
@@ -318,7 +319,7 @@ TEST_F(Rounds, TheGoldenDiscComesInNoPause)
     EXPECT_TRUE(game.IsGoldenDiscInPlay());
 }
 
-TEST_F(Rounds, WhoStandsAsTheServerEndsAGoldenOneGainsNothing)
+TEST_F(Rounds, SurvivorsOfAGoldenDiscRoundEndedByTheServerDontScore)
 {
     Begin(Plan(3, MatchPlan::Mode::golden));
     game.CheckGameSettle();
@@ -327,7 +328,7 @@ TEST_F(Rounds, WhoStandsAsTheServerEndsAGoldenOneGainsNothing)
         EXPECT_EQ(Points(i), 0);
 }
 
-TEST_F(Rounds, PraiseTheLastOneOnceHoweverOftenTheServerEndsThem)
+TEST_F(Rounds, CountTheLastPlayerStandingOnlyOnce)
 {
     Begin(Plan(2));
     At(1).actorState = Actor::ActorState::Dead;
@@ -337,7 +338,7 @@ TEST_F(Rounds, PraiseTheLastOneOnceHoweverOftenTheServerEndsThem)
 }
 
 // Clients see the winner with a delay: on some, they may still be burning or falling.
-TEST_F(Rounds, OnlineTheServerEndsTheMatchAndEveryScreenClosesOnTheWinner)
+TEST_F(Rounds, OnlineTheServerEndsTheMatchAndTheWipeShowsTheWinner)
 {
     using State = Actor::ActorState;
     for (State state : {State::Alive, State::Falling, State::Dead}) {
@@ -360,7 +361,7 @@ TEST_F(Rounds, OnlineTheServerEndsTheMatchAndEveryScreenClosesOnTheWinner)
     }
 }
 
-TEST_F(Rounds, OnlineTheFirstArenaIsSeenOnceAllHaveLoadedIt)
+TEST_F(Rounds, OnlineTheArenaIsHiddenUntilAllClientsHaveLoadedIt)
 {
     Begin(Plan(3));
     const UICircleWipe& wipe = *game.transitionCircleWipe;
@@ -377,7 +378,7 @@ TEST_F(Rounds, OnlineTheFirstArenaIsSeenOnceAllHaveLoadedIt)
 }
 
 // A client that hung for a moment may still be opening the round when the match's last kill arrives.
-TEST_F(Rounds, OnlineAMatchThatIsWonWhileARoundOpensEndsOnce)
+TEST_F(Rounds, OnlineAMatchWonWhileARoundOpensEndsOnce)
 {
     for (double moment = 0.25; moment < 4.0; moment += 0.25) {
         SCOPED_TRACE(moment);
@@ -397,7 +398,7 @@ TEST_F(Rounds, OnlineAMatchThatIsWonWhileARoundOpensEndsOnce)
     }
 }
 
-TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
+TEST_F(Rounds, APauseBetweenTwoRoundsDelaysTheNextOne)
 {
     // Pauses after each half second between the end of a round and the beginning of the next one.
     for (double moment = 0.0; moment < 5.0; moment += 0.5) {
@@ -424,7 +425,7 @@ TEST_F(Rounds, APauseHoldsTheChainAndLetsItGoOn)
     }
 }
 
-TEST_F(Rounds, APauseHoldsAnExhibitionAsItsRoundOpens)
+TEST_F(Rounds, APauseStopsTheOpeningInShowcaseMode)
 {
     settings.showcaseMode = true;
     runner->Begin(Plan(2));
@@ -452,7 +453,7 @@ TEST_F(Rounds, QuittingWhileTheLevelLoadsStopsTheMatchStart)
     EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1); // the lobby
 }
 
-TEST_F(Rounds, NothingBlowsUpOnceTheMatchIsLeft)
+TEST_F(Rounds, NoDiscExplodesAfterTheMatchIsLeft)
 {
     Begin(Plan(3));
     Run(0.5);
@@ -466,7 +467,7 @@ TEST_F(Rounds, NothingBlowsUpOnceTheMatchIsLeft)
     EXPECT_TRUE(game.activeExplosives.empty());
 }
 
-TEST_F(Rounds, WhatTheServerStillTellsOfALeftMatchReachesNobody)
+TEST_F(Rounds, LateServerMessagesOfALeftMatchAreIgnored)
 {
     Begin(Plan(2, MatchPlan::Mode::golden));
     At(1).userInfo = std::make_shared<UserInfo>();
@@ -510,7 +511,7 @@ TEST_F(Rounds, TwoPlayersStartApartAndTeamsOnTheirSides)
     }
 }
 
-TEST_F(Rounds, NobodyIsAlwaysHitFirstWhereTwoStrikeAtOnce)
+TEST_F(Rounds, PlayersTakeTurnsInWinningSimultaneousHits)
 {
     MatchPlan plan = Plan(2);
     plan.level = "Chopping_Board";
@@ -533,7 +534,7 @@ TEST_F(Rounds, NobodyIsAlwaysHitFirstWhereTwoStrikeAtOnce)
     EXPECT_THAT(hit, ElementsAre(0, 1));
 }
 
-TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
+TEST_F(Rounds, ARematchKeepsThePlayersAndResetsTheScores)
 {
     Begin(Plan(3));
     scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
@@ -553,7 +554,7 @@ TEST_F(Rounds, ARematchKeepsThePlayersAndForgetsTheScores)
     EXPECT_EQ(world.clock.Scale(), 1.0f);
 }
 
-TEST_F(Rounds, WhatIsMissingIsNamedAndTheMatchGoesOn)
+TEST_F(Rounds, MissingCharactersAreLoggedAndTheMatchGoesOn)
 {
     Log::Capture log;
     runner->Begin(Plan(3));
@@ -572,7 +573,7 @@ TEST_F(Rounds, WhatIsMissingIsNamedAndTheMatchGoesOn)
     EXPECT_TRUE(log.Contains("one more stays out"));
 }
 
-TEST_F(Rounds, WithoutAReadyPlayerNoMatchStartsAndTheLobbyStays)
+TEST_F(Rounds, WithoutAReadyPlayerNoMatchStarts)
 {
     Log::Capture log;
     runner->Begin(Plan(0));
@@ -582,7 +583,7 @@ TEST_F(Rounds, WithoutAReadyPlayerNoMatchStartsAndTheLobbyStays)
     EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1);
 }
 
-TEST_F(MatchTest, AnybodysStickAndButtonsAreHeard)
+TEST_F(MatchTest, TheInputOfAllPlayersCanBeCombined)
 {
     InputMapping& input = world.Get<InputMapping>();
     for (int pad : {7, 8})

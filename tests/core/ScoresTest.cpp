@@ -31,7 +31,7 @@ struct Scores : MatchTest {
         scores.InitMatchScores();
     }
     Player& At(size_t index) { return *game.players[index]; }
-    void SetNet(std::vector<int> points)
+    void SetPoints(std::vector<int> points)
     {
         for (size_t i = 0; i < points.size(); ++i)
             scores.matchScores[i].second = {.Points = points[i]};
@@ -49,33 +49,33 @@ struct Scores : MatchTest {
     }
 };
 
-TEST_F(Scores, EqualsShareTheBetterRankAndNothingIsNoRank)
+TEST_F(Scores, EqualScoresShareARankAndAllZerosGiveNone)
 {
     AddPlayers({0, 0, 0, 0, 0});
-    SetNet({2, 4, 0, 4, 2});
+    SetPoints({2, 4, 0, 4, 2});
     scores.GiveEveryoneARank();
     EXPECT_THAT(Ranks(), ElementsAre(3, 1, 5, 1, 3));
-    SetNet({0, 0, 0, 0, 0});
+    SetPoints({0, 0, 0, 0, 0});
     scores.GiveEveryoneARank();
     EXPECT_THAT(Ranks(), ElementsAre(0, 0, 0, 0, 0));
 }
 
-TEST_F(Scores, ALeadSharedByMoreThanHalfIsNone)
+TEST_F(Scores, NobodyLeadsIfMoreThanHalfShareTheBestScore)
 {
     AddPlayers({0, 0, 0, 0});
-    SetNet({3, 3, 1, 0});
+    SetPoints({3, 3, 1, 0});
     EXPECT_TRUE(scores.IsLeadingPlayer(At(0)));
     EXPECT_TRUE(scores.IsLeadingPlayer(At(1)));
     EXPECT_FALSE(scores.IsLeadingPlayer(At(2)));
-    SetNet({3, 3, 3, 0});
+    SetPoints({3, 3, 3, 0});
     EXPECT_FALSE(scores.IsLeadingPlayer(At(0)));
     EXPECT_TRUE(scores.IsALosingPlayer(At(3), 3));
     EXPECT_FALSE(scores.IsALosingPlayer(At(3), 4));
-    SetNet({3, 1, 2, 0});
+    SetPoints({3, 1, 2, 0});
     EXPECT_THAT(scores.GetLosingPlayers(2), ElementsAre(&At(1).gameObject(), &At(3).gameObject()));
 }
 
-TEST_F(Scores, ForgiveTeamKillsBeforeSuicides)
+TEST_F(Scores, NegativeTotalsAreAvoidedByDroppingTeamKillsFirst)
 {
     AddPlayers({1, 2});
     settings.MatchSettings.victoryConditionTeamUp = VictoryCondition::Kills;
@@ -88,19 +88,19 @@ TEST_F(Scores, ForgiveTeamKillsBeforeSuicides)
     EXPECT_EQ(scores.matchScores[1].second.TeamKills, 0);
 }
 
-TEST_F(Scores, OnlyTheBestOfSeveralWinnersGoesOn)
+TEST_F(Scores, OnlyWinnersWithTheBestScoreRemain)
 {
     AddPlayers({0, 0, 0});
-    SetNet({3, 4, 4});
+    SetPoints({3, 4, 4});
     scores.matchWinners = {0, 1, 2};
     scores.RemoveLosingMatchWinners();
     EXPECT_THAT(scores.matchWinners, ElementsAre(1, 2));
 }
 
-TEST_F(Scores, AKillThatNobodyCanAnswerEndsTheMatch)
+TEST_F(Scores, AWinningKillEndsTheMatchIfNobodyCanCatchUp)
 {
     AddPlayers({0, 0, 0, 0});
-    SetNet({2, 0, 0, 0});
+    SetPoints({2, 0, 0, 0});
     At(1).actorState = Actor::ActorState::Dead;
     Log::Capture log;
     game.AddPlayerKill(At(0), true);
@@ -112,7 +112,7 @@ TEST_F(Scores, AKillThatNobodyCanAnswerEndsTheMatch)
 TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
 {
     AddPlayers({0, 0, 0, 0});
-    SetNet({2, 2, 0, 0});
+    SetPoints({2, 2, 0, 0});
     game.AddPlayerKill(At(0), true);
     EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
@@ -122,28 +122,28 @@ TEST_F(Scores, TheMatchGoesOnWhileAnotherCouldStillWinOrTheKillerBurns)
 
     game.gameState = GameState::Playing;
     scores.matchWinners.clear();
-    SetNet({2, 0, 0, 0});
+    SetPoints({2, 0, 0, 0});
     At(0).isOnFire = true;
     game.AddPlayerKill(At(0), true);
     EXPECT_THAT(scores.matchWinners, ElementsAre(0));
     EXPECT_NE(game.gameState, GameState::TransitionOut);
 }
 
-TEST_F(Scores, AWinnerWhoKillsHimselfHasNotWon)
+TEST_F(Scores, ASuicideBelowTheScoreGoalRevokesTheVictory)
 {
     AddPlayers({0, 0, 0});
-    SetNet({3, 4, 0});
+    SetPoints({3, 4, 0});
     scores.matchWinners = {0, 1};
     game.AddPlayerSuicide(At(0));
     game.AddPlayerSuicide(At(1));
     EXPECT_THAT(scores.matchWinners, ElementsAre(1));
 }
 
-TEST_F(Scores, ATeamThatKillsItsOwnMayNotHaveWonAnyMore)
+TEST_F(Scores, ATeamKillBelowTheScoreGoalRevokesTheVictory)
 {
     settings.MatchSettings.victoryConditionTeamUp = VictoryCondition::Kills;
     AddPlayers({1, 2});
-    SetNet({3, 4});
+    SetPoints({3, 4});
     scores.matchWinners = {1, 2};
     game.AddPlayerKill(At(0), false);
     game.AddPlayerKill(At(1), false);
@@ -156,7 +156,7 @@ TEST_F(Scores, ATeamThatKillsItsOwnMayNotHaveWonAnyMore)
 TEST_F(Scores, InATieBreakerTheFirstKillWins)
 {
     AddPlayers({0, 0, 0});
-    SetNet({3, 3, 0});
+    SetPoints({3, 3, 0});
     scores.matchWinners = {0, 1};
     settings.tieBreaker = true;
     game.AddPlayerSuicide(At(0));
@@ -167,7 +167,7 @@ TEST_F(Scores, InATieBreakerTheFirstKillWins)
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
 }
 
-TEST_F(Scores, UnderSurvivalKillsChangeNothing)
+TEST_F(Scores, UnderSurvivalRulesKillsDontScore)
 {
     AddPlayers({1, 2, 1, 2});
     game.AddPlayerKill(At(0), true);
@@ -177,7 +177,7 @@ TEST_F(Scores, UnderSurvivalKillsChangeNothing)
         EXPECT_EQ(score.Points + score.Suicides + score.TeamKills, 0);
 }
 
-TEST_F(Scores, OpponentsAreThoseOfAnotherTeamOrOfNone)
+TEST_F(Scores, PlayersOfOtherTeamsOrWithoutATeamAreOpponents)
 {
     AddPlayers({1, 1, 2, 0});
     EXPECT_FALSE(game.AreOpponents(At(0), At(1)));
@@ -187,7 +187,7 @@ TEST_F(Scores, OpponentsAreThoseOfAnotherTeamOrOfNone)
     EXPECT_FALSE(game.AreOpponents(nullptr, nullptr));
 }
 
-TEST_F(Scores, TeamsStandWhileOneOfThemDoes)
+TEST_F(Scores, ATeamStandsWhileOneMemberDoes)
 {
     AddPlayers({1, 1, 2, 2});
     EXPECT_EQ(game.OpponentsLeftStandingNow(), 2);
@@ -198,7 +198,7 @@ TEST_F(Scores, TeamsStandWhileOneOfThemDoes)
     EXPECT_EQ(game.OpponentsLeftStandingNow(), 1);
     EXPECT_EQ(game.lastPlayerStanding, &At(1));
 
-    for (int place : {1, 0}) { // online each client lists its own player first
+    for (int place : {1, 0}) { // online, clients list the players in different orders, so RoomIndex decides
         At(size_t(1 - place)).userInfo = std::make_shared<UserInfo>();
         At(size_t(1 - place)).userInfo->RoomIndex = place;
     }
@@ -206,7 +206,7 @@ TEST_F(Scores, TeamsStandWhileOneOfThemDoes)
     EXPECT_EQ(game.lastPlayerStanding, &At(0));
 }
 
-TEST_F(Scores, PowerupsPointAtWhoHasMost)
+TEST_F(Scores, PlayersWithTheMostAndFewestPowerupsAreFound)
 {
     AddPlayers({0, 0, 0});
     At(1).activePowerup = Powerups::Shield | Powerups::MultiDisc;
@@ -220,7 +220,7 @@ TEST_F(Scores, PowerupsPointAtWhoHasMost)
 
 using Awards = Scores;
 
-TEST_F(Awards, GoToWhoIsClearlyAhead)
+TEST_F(Awards, GoToPlayersWithAClearLead)
 {
     struct Case {
         const MatchAward& award;
@@ -253,7 +253,7 @@ TEST_F(Awards, GoToWhoIsClearlyAhead)
     }
 }
 
-TEST_F(Awards, EverybodyHasOneAndPriorityComesFirst)
+TEST_F(Awards, EveryPlayerGetsOneAndPriorityAwardsComeFirst)
 {
     AddPlayers({0, 0, 0});
     for (Player* player : game.players)
@@ -271,7 +271,7 @@ TEST_F(Awards, EverybodyHasOneAndPriorityComesFirst)
     EXPECT_THAT(At(1).awards, ElementsAre(&MatchAward::NoAward));
 }
 
-TEST_F(Awards, TheSecondIsPraisedWhenHeIsCloseAndAlone)
+TEST_F(Awards, CloseSecondNeedsASingleRunnerUpOnePointBehind)
 {
     AddPlayers({0, 0, 0});
     for (auto [points, second] : {std::pair{std::vector{5, 4, 1}, 1},
@@ -279,7 +279,7 @@ TEST_F(Awards, TheSecondIsPraisedWhenHeIsCloseAndAlone)
                                   {{4, 5, 5}, -1},
                                   {{5, 5, 4}, 2},
                                   {{5, 3, 1}, -1}}) {
-        SetNet(points);
+        SetPoints(points);
         scores.GiveAwardsToPlayers();
         for (int i = 0; i < 3; ++i)
             EXPECT_EQ(Has(size_t(i), MatchAward::CloseSecond), i == second)

@@ -33,7 +33,7 @@ CircularBuffer<char> BufferOf(std::string_view letters)
     return buffer;
 }
 
-TEST(CircularBuffer, ForgetsItsOldest)
+TEST(CircularBuffer, DropsItsOldestElementWhenFull)
 {
     EXPECT_EQ(Read(BufferOf("abcd")), "bcd");
 
@@ -57,7 +57,7 @@ TEST(CircularBuffer, ForgetsItsOldest)
     EXPECT_EQ(full.Count(), 0);
 }
 
-TEST(CircularBuffer, RefusesWhatItCantDo)
+TEST(CircularBuffer, ThrowsOnInvalidCalls)
 {
     EXPECT_THROW(CircularBuffer<int>(0), std::invalid_argument);
     CircularBuffer<char> buffer = BufferOf("ab");
@@ -67,7 +67,7 @@ TEST(CircularBuffer, RefusesWhatItCantDo)
     EXPECT_THROW(for (char letter : buffer) buffer.Add(letter), std::logic_error);
 }
 
-TEST(Chance, HoldsOnceMoreInAHundredThanItSays)
+TEST(Chance, IsOnePercentHigherThanGiven)
 {
     Random random(7);
     for (auto [percent, wanted] :
@@ -79,7 +79,7 @@ TEST(Chance, HoldsOnceMoreInAHundredThanItSays)
     }
 }
 
-TEST(Powerups, AreInASetWithAllTheirBits)
+TEST(Powerups, AreContainedInASetOnlyIfAllTheirBitsAre)
 {
     int both = Powerups::MoveFaster | Powerups::Shield;
     EXPECT_TRUE(EnumExt::HasPowerup(both, Powerups::Shield));
@@ -104,7 +104,7 @@ TEST(HSBColor, ConvertsThereAndBack)
     }
 }
 
-TEST(Easing, BeginsAndEndsWhereItShould)
+TEST(Easing, StartsAtZeroAndEndsAtOne)
 {
     for (float (*curve)(float) : {Easing::SubtleOutIn, Easing::EaseIn, Easing::EaseOut, Easing::EaseInOut,
                                   Easing::SineInOut, Easing::CubicIn, Easing::CubicOut, Easing::CubicInOut,
@@ -117,20 +117,20 @@ TEST(Easing, BeginsAndEndsWhereItShould)
     EXPECT_FLOAT_EQ(Easing::CubicInOut(0.5f), 0.5f);
 }
 
-TEST(VectorExt, PushesInAStepOrAtOnce)
+TEST(VectorExt, AddsAForceForOneStepOrAsAnImpulse)
 {
     EXPECT_NEAR(VectorExt::AddForce({10.0f, 0.0f}, ForceMode2D::Force, 2.0f).x, 0.0833f, 1e-4f);
     EXPECT_FLOAT_EQ(VectorExt::AddForce({10.0f, 0.0f}, ForceMode2D::Impulse, 2.0f).x, 5.0f);
 }
 
-TEST(VectorExt, TurnsClockwiseFromAboveAndLaysDown)
+TEST(VectorExt, MeasuresAnglesClockwiseFromUpAndSwapsYAndZ)
 {
     EXPECT_FLOAT_EQ(VectorExt::AngleFromVector({0.0f, 3.0f}), 0.0f);
     EXPECT_FLOAT_EQ(VectorExt::AngleFromVector({2.0f, 0.0f}), 90.0f);
     EXPECT_EQ(VectorExt::FlipYAndZ({1.0f, 2.0f, 3.0f}), Vec3(1.0f, 3.0f, 2.0f));
 }
 
-TEST(VectorExt, FindsTheNearestPointOfATurnedBoxsOutline)
+TEST(VectorExt, FindsTheNearestPointOnTheEdgeOfARotatedBox)
 {
     World world;
     BoxCollider& box = GameObject::Create("box").Add<BoxCollider>();
@@ -143,7 +143,7 @@ TEST(VectorExt, FindsTheNearestPointOfATurnedBoxsOutline)
     EXPECT_NEAR(edge({9.0f, 0.0f}).x, std::sqrt(8.0f), 1e-5f);
 }
 
-TEST(LayerExt, LeavesWhatHangsOnAnotherLayer)
+TEST(LayerExt, SkipsSubtreesOnOtherLayers)
 {
     World world;
     GameObject& root = GameObject::Create("root");
@@ -158,14 +158,14 @@ TEST(LayerExt, LeavesWhatHangsOnAnotherLayer)
     EXPECT_EQ(below.GetLayer(), Layers::Obstacle);
 }
 
-TEST(Utils, WritesTimes)
+TEST(Utils, FormatsTimes)
 {
     EXPECT_EQ(Utils::GetTimeFormat00_00(65, ":"), "01:05");
     EXPECT_EQ(Utils::GetTimeFormat00_00(600, ":"), "10:00");
     EXPECT_EQ(Utils::GetTimeFormat00_00_00(65.25f, ":"), "01:05:25");
 }
 
-TEST(Utils, ReckonWithTheServersClock)
+TEST(Utils, ConvertsServerTimes)
 {
     const auto seconds = [](std::tm local) { return std::mktime(&local); };
     Utils::SetCurrentServerTime(1000);
@@ -179,7 +179,7 @@ TEST(Utils, ReckonWithTheServersClock)
     EXPECT_NEAR(Utils::GetLocalLeftTimeSeconds(soon), 90, 1);
 }
 
-TEST(Utils, WritesTextAsHexAndReadsItBack)
+TEST(Utils, ConvertsTextToHexCodesAndBack)
 {
     EXPECT_EQ(StringUnicodeHelper::StringToUnicode("中"), "u4e2d");
     for (std::string_view text : {"", "plain", "中文 é", "🍣!"})
@@ -187,7 +187,7 @@ TEST(Utils, WritesTextAsHexAndReadsItBack)
     EXPECT_EQ(Tools::IsChineseChar("中"), 3);
 }
 
-TEST(Utils, ShortensATextBetweenLetters)
+TEST(Utils, TruncatesATextBetweenLetters)
 {
     UseGameContent();
     World world;
@@ -201,7 +201,7 @@ TEST(Utils, ShortensATextBetweenLetters)
     EXPECT_EQ(text.text, "中文中文");
 }
 
-TEST(Utils, AddsUpAFoldersOwnFiles)
+TEST(Utils, SumsFileSizesWithoutSubfolders)
 {
     const std::filesystem::path folder = StoredFiles::Folder() / "sizes";
     for (std::string_view file : {"one", "two", "below/three"})
@@ -210,7 +210,7 @@ TEST(Utils, AddsUpAFoldersOwnFiles)
     EXPECT_EQ(Utils::GetDirectorySize(folder / "nowhere"), 0);
 }
 
-TEST(Utils, SaysWhichFileCantBeDigested)
+TEST(Utils, ComputesAnMD5HashAndThrowsIfTheFileIsMissing)
 {
     auto file = StoredFiles::Folder() / "digest.txt";
     StoredFiles::Write(file, "abc");
