@@ -25,7 +25,7 @@ struct Animators : testing::Test {
                                            {"name": "Sway", "on": "Lean", "until": "Straighten"}]})");
         animator.SetController("Doll");
         animator.Listen(animator,
-                        [this](std::string_view event, std::string_view) { heard.emplace_back(event); });
+                        [this](std::string_view event, std::string_view) { events.emplace_back(event); });
     }
 
     World world;
@@ -33,10 +33,10 @@ struct Animators : testing::Test {
     GameObject& neck = GameObject::Create("Neck", &doll);
     GameObject& head = GameObject::Create("Head", &neck);
     Animator& animator = doll.Add<Animator>();
-    std::vector<std::string> heard;
+    std::vector<std::string> events;
 };
 
-TEST_F(Animators, PlayAClipOnceWhenItsTriggerIsSetAndComeBackToRest)
+TEST_F(Animators, PlayAClipOnceWhenTriggeredAndReturnToTheStartPose)
 {
     animator.SetTrigger("Nod");
     animator.SetTrigger("Unheard of");
@@ -44,10 +44,10 @@ TEST_F(Animators, PlayAClipOnceWhenItsTriggerIsSetAndComeBackToRest)
     EXPECT_NEAR(head.LocalEuler().x, 30.0f, 1.5f);
     world.Run(1.0);
     EXPECT_NEAR(DeltaAngle(0.0f, head.LocalEuler().x), 0.0f, 1e-3f);
-    EXPECT_EQ(heard, (std::vector<std::string>{"Footstep"}));
+    EXPECT_EQ(events, (std::vector<std::string>{"Footstep"}));
 }
 
-TEST_F(Animators, PlayWhileTheirParametersSaySo)
+TEST_F(Animators, LoopAClipWhileTheirParametersAllowIt)
 {
     animator.SetBool("IsSwaying", true);
     world.Run(0.3);
@@ -61,32 +61,32 @@ TEST_F(Animators, PlayWhileTheirParametersSaySo)
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 0.0f);
 }
 
-TEST_F(Animators, SwitchedOffTheyEndTheirMovesAndMissNoTrigger)
+TEST_F(Animators, EndClipsButKeepTriggersWhileInactive)
 {
-    auto offAndOn = [&] {
+    auto deactivateAndActivate = [&] {
         doll.SetActive(false);
         doll.SetActive(true);
         world.Frame(1.0 / 60.0);
     };
     animator.SetTrigger("Nod");
     world.Run(0.2);
-    offAndOn();
+    deactivateAndActivate();
     EXPECT_NEAR(DeltaAngle(0.0f, head.LocalEuler().x), 0.0f, 1e-3f);
 
     animator.SetTrigger("Lean");
-    offAndOn();
+    deactivateAndActivate();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
     animator.SetTrigger("Straighten");
-    offAndOn();
+    deactivateAndActivate();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 0.0f);
 
     // The transition is skipped while the figure is inactive: it comes back in its new state.
     animator.SetBool("IsSwaying", true);
-    offAndOn();
+    deactivateAndActivate();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
 }
 
-TEST_F(Animators, MenuFiguresMoveWhileTheGameStandsStill)
+TEST_F(Animators, CanRunOnRealTimeWhileTheGameIsPaused)
 {
     animator.RunOnRealTime(true);
     world.clock.SetScale(0.0f);
@@ -95,7 +95,7 @@ TEST_F(Animators, MenuFiguresMoveWhileTheGameStandsStill)
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
 }
 
-TEST_F(Animators, LeaveRectanglesWhereTheirLayoutPutsThem)
+TEST_F(Animators, KeepUIRectsAtTheirLayoutPosition)
 {
     neck.Add<UIRect>();
     UIRect& face = head.Add<UIRect>();

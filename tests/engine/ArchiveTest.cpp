@@ -5,37 +5,37 @@
 
 namespace {
 
-TEST(Archive, DamageIsToldAndNeverRead)
+TEST(Archive, DamageIsDetectedAndReported)
 {
     const std::vector<ContentEntry> entries{
         {"sound", "bell", *Value::FromJson(R"({"volume":0.5,"notes":"c d e"})")},
         {"template", "Lamp", Value::Record()}};
-    const std::string sound = Archive::Pack(entries);
+    const std::string archive = Archive::Pack(entries);
     std::string problem;
-    auto read = Archive::Unpack(sound, problem);
+    auto read = Archive::Unpack(archive, problem);
     ASSERT_TRUE(read) << problem;
     EXPECT_EQ((*read)[0].content.ToJson(), entries[0].content.ToJson());
     EXPECT_EQ((*read)[1].name, "Lamp");
 
-    for (size_t length = 0; length < sound.size(); ++length) {
+    for (size_t length = 0; length < archive.size(); ++length) {
         problem.clear();
-        EXPECT_FALSE(Archive::Unpack(std::string_view(sound).substr(0, length), problem)) << length;
+        EXPECT_FALSE(Archive::Unpack(std::string_view(archive).substr(0, length), problem)) << length;
         EXPECT_FALSE(problem.empty()) << length;
     }
-    for (size_t i = 0; i < sound.size() * 8; ++i) {
-        std::string damaged = sound;
+    for (size_t i = 0; i < archive.size() * 8; ++i) {
+        std::string damaged = archive;
         damaged[i / 8] = char(damaged[i / 8] ^ (1 << i % 8));
         problem.clear();
         // Bits that don't belong to the content, such as a date, may change unnoticed.
-        if (auto survived = Archive::Unpack(damaged, problem)) {
-            EXPECT_EQ((*survived)[0].content.ToJson(), entries[0].content.ToJson()) << "bit " << i;
+        if (auto unpacked = Archive::Unpack(damaged, problem)) {
+            EXPECT_EQ((*unpacked)[0].content.ToJson(), entries[0].content.ToJson()) << "bit " << i;
         } else {
             EXPECT_TRUE(!problem.empty() && problem != "No error") << "bit " << i;
         }
     }
 }
 
-TEST(Archive, NamesStayInTheFolderAndLeaveOtherFilesAlone)
+TEST(Archive, NamesCantLeaveTheFolderOrReplaceOtherFiles)
 {
     for (const char* name : {"a.bundle", "deep/er/a.bundle", "masterbank.bundle"})
         EXPECT_TRUE(Archive::IsName(name)) << name;
@@ -49,9 +49,9 @@ TEST(Archive, NamesStayInTheFolderAndLeaveOtherFilesAlone)
     EXPECT_EQ(sources.errors.size(), 1u);
 }
 
-TEST(ContentSources, SurviveAnyText)
+TEST(ContentSources, DontCrashOnInvalidText)
 {
-    const std::string sound = "template Post(size=2 label=\"a post\") from Pole height=$size\n"
+    const std::string valid = "template Post(size=2 label=\"a post\") from Pole height=$size\n"
                               "    tag Switch\n"
                               "    Lamp off path=(0,0),($size,1) text=$label # a comment\n"
                               "        word name a=1\n"
@@ -60,14 +60,14 @@ TEST(ContentSources, SurviveAnyText)
                               "template Pole(height=1)\n"
                               "    scale $height\n"
                               "archive a.bundle folders=x,y\n";
-    constexpr std::string_view signs = " \n\t\"\\()=,$#+-/.0a\xff";
+    constexpr std::string_view characters = " \n\t\"\\()=,$#+-/.0a\xff";
     Random random(7);
     for (int i = 0; i < 20000; ++i) {
-        std::string text = sound;
+        std::string text = valid;
         for (int changes = random.Range(1, 6); changes > 0; --changes) {
             size_t at = size_t(random.Range(0, int(text.size())));
             if (random.Range(0, 2))
-                text[at] = signs[size_t(random.Range(0, int(signs.size())))];
+                text[at] = characters[size_t(random.Range(0, int(characters.size())))];
             else
                 text.erase(at, size_t(random.Range(1, 20)));
         }

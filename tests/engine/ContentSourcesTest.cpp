@@ -73,7 +73,7 @@ sound event:/gong from event:/bell volume=1
     EXPECT_NE(Json(source, "event:/gong").find(R"("layer":[{"name":"High"}])"), std::string::npos);
 }
 
-TEST(ContentSources, TemplatesTakeOverTheirBaseAndFillInParameters)
+TEST(ContentSources, TemplatesInheritTheirBaseAndFillInParameters)
 {
     const char* source = R"(
 template Post(size=2 label="a post")
@@ -92,22 +92,22 @@ template Yard
         Lamp text=left
     + Post
 )";
-    std::string sound(source);
-    sound.replace(sound.find("$size0"), 6, "5");
-    EXPECT_EQ(Json(sound, "TallPost"),
+    std::string valid(source);
+    valid.replace(valid.find("$size0"), 6, "5");
+    EXPECT_EQ(Json(valid, "TallPost"),
               R"({"tag":"Switch","at":[0,0,-0.5],"layer":"Obstacle",)"
               R"("components":[{"type":"Lamp","enabled":false,)"
               R"("fields":{"size":7,"text":"a post","path":[[0,0],[5,1]]}}],)"
               R"("children":[{"name":"Foot","at":[0,1],"turn":90,"scale":3,)"
               R"("components":[{"type":"Lamp","fields":{"size":0.5}}]},{"name":"Head","active":false}]})");
-    EXPECT_NE(Json(sound, "Yard")
+    EXPECT_NE(Json(valid, "Yard")
                   .find(R"({"name":"Left","tag":"Switch","at":[1,2],)"
                         R"("components":[{"type":"Lamp","fields":{"size":4,"text":"left"}}])"),
               std::string::npos);
     EXPECT_THAT(Problems(source), testing::HasSubstr("a.txt:10: there is no parameter $size0"));
 }
 
-TEST(ContentSources, TemplatesComeToLife)
+TEST(ContentSources, TemplatesCreateObjectsWithReferences)
 {
     ContentSources sources;
     sources.ReadText("a.txt", "template Pair\n"
@@ -130,7 +130,7 @@ TEST(ContentSources, TemplatesComeToLife)
     DropContent("template", "Pairs");
 }
 
-TEST(ContentSources, MistakesNameFileAndLine)
+TEST(ContentSources, ErrorsNameFileAndLine)
 {
     const std::pair<const char*, const char*> mistakes[] = {
         {"sound", "a.txt:1: an entry starts with its kind and its name"},
@@ -194,7 +194,7 @@ TEST(ContentSources, MistakesNameFileAndLine)
         EXPECT_THAT(Problems(source), testing::StartsWith(message)) << source;
 }
 
-TEST(ContentSources, AbsurdNestingIsRefused)
+TEST(ContentSources, ExcessiveNestingIsRefused)
 {
     constexpr size_t Deep = 100000;
     std::string brackets = std::string(Deep, '(') + "1" + std::string(Deep, ')');
@@ -207,14 +207,14 @@ TEST(ContentSources, AbsurdNestingIsRefused)
     EXPECT_THAT(Problems(lines), testing::HasSubstr("the line is nested too deeply"));
 }
 
-TEST(ContentSources, OneMistakeCostsOnlyItsEntry)
+TEST(ContentSources, AnErrorAffectsOnlyItsOwnEntry)
 {
     EXPECT_EQ(Json("sound a text=\"open\nsound b volume=1\n", "b"), R"({"volume":1})");
     EXPECT_EQ(Json("template a\n    + nothing\ntemplate b\n    Lamp size=2\n", "b"),
               R"({"components":[{"type":"Lamp","fields":{"size":2}}]})");
 }
 
-TEST(ContentSources, TheGamesOwnContentIsSound)
+TEST(ContentSources, TheGamesContentHasNoErrors)
 {
     ContentSources sources;
     sources.ReadFolder(FindContentFolder());

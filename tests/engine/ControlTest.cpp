@@ -12,20 +12,20 @@ namespace {
 
 // A menu with functions that content can call. Records the calls.
 struct TestMenu : Component, Operable {
-    std::string heard;
-    void Open() { heard += "open "; }
-    void Proceed(int page) { heard += fmt::format("page {} ", page); }
+    std::string calls;
+    void Open() { calls += "open "; }
+    void Proceed(int page) { calls += fmt::format("page {} ", page); }
     Sequence Later(const std::string& what)
     {
-        heard += what + " ";
+        calls += what + " ";
         co_await WaitReal(0.1f);
-        heard += "later ";
+        calls += "later ";
     }
     OPERATIONS(TestMenu, Open, Proceed, Later)
 };
 COMPONENT(TestMenu)
 
-struct GivesWay : ControlPart {
+struct ShrinksWhenPressed : ControlPart {
     void OnPress(bool isDown) override { gameObject().SetLocalScale(Vec3(isDown ? 0.9f : 1.0f)); }
 };
 
@@ -98,7 +98,7 @@ struct ControlTest : testing::Test {
 
 } // namespace
 
-TEST_F(ControlTest, ASmallOneAlsoAnswersBesideItsPictureWhereNothingElseIsPressed)
+TEST_F(ControlTest, SmallButtonsAlsoReactToTouchesInAMarginAroundThem)
 {
     const Button* left = &Place("Left", {0.0f, 0.0f});
     const Button* right = &Place("Right", {112.0f, 0.0f});
@@ -125,17 +125,17 @@ TEST_F(ControlTest, ASmallOneAlsoAnswersBesideItsPictureWhereNothingElseIsPresse
     EXPECT_EQ(at(0.0f, 70.0f), cover.Get<Touchable>());
 }
 
-TEST_F(ControlTest, OneThatGivesWayUnderTheFingerAlsoAnswersAtItsEdge)
+TEST_F(ControlTest, AButtonThatShrinksWhenPressedAlsoReactsAtItsEdge)
 {
     Button& button = Place("Open", {0.0f, 0.0f}, "Open");
     button.Get<UIRect>()->size = {400.0f, 150.0f};
-    button.gameObject().Add<GivesWay>();
+    button.gameObject().Add<ShrinksWhenPressed>();
     Tap({195.0f, 0.0f});
     Tap({0.0f, -73.0f});
-    EXPECT_EQ(menu->heard, "open open ");
+    EXPECT_EQ(menu->calls, "open open ");
 }
 
-TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlThatWay)
+TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlInThatDirection)
 {
     Place("A", {-300.0f, 0.0f});
     Place("B", {0.0f, 0.0f});
@@ -154,11 +154,11 @@ TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlThatWay)
     Press(Key::Right);
     EXPECT_EQ(Selected(), "E") << "there is nothing further right";
     Press(Key::Up);
-    EXPECT_EQ(Selected(), "B") << "what is off is passed over";
+    EXPECT_EQ(Selected(), "B") << "disabled controls are skipped";
     Press(Key::Down);
     Place("F", {-300.0f, -304.0f});
     Press(Key::Down);
-    EXPECT_EQ(Selected(), "D") << "what stands beside is not below";
+    EXPECT_EQ(Selected(), "D") << "a control beside it isn't below it";
 
     selection.Select(&e.gameObject());
     e.navigation = Navigation::Vertical;
@@ -166,10 +166,10 @@ TEST_F(ControlTest, KeysMoveTheFocusToTheNearestControlThatWay)
     EXPECT_EQ(Selected(), "E");
     e.left = canvas.Find("A")->Get<Control>();
     Press(Key::Left);
-    EXPECT_EQ(Selected(), "A") << "a link leads wherever it says";
+    EXPECT_EQ(Selected(), "A") << "an explicit link has priority";
 }
 
-TEST_F(ControlTest, OnlyPlayingPlayersAndOnlyInTheMenuInHand)
+TEST_F(ControlTest, KeysNavigateOnlyForActivePlayersInTheCurrentMenu)
 {
     Place("A", {-300.0f, 0.0f});
     Place("B", {0.0f, 0.0f});
@@ -184,7 +184,7 @@ TEST_F(ControlTest, OnlyPlayingPlayersAndOnlyInTheMenuInHand)
     EXPECT_EQ(Selected(), "A");
     EXPECT_FALSE(selection.WasPressed("UICancel"));
     selection.NavigateIn(&GameObject::Create("Gift", canvas.Parent()));
-    EXPECT_TRUE(selection.HearsKeys()) << "what comes over a menu that waits has its own";
+    EXPECT_TRUE(selection.HearsKeys()) << "a menu above a waiting one receives keys";
     selection.NavigateIn(&canvas);
     EXPECT_FALSE(selection.HearsKeys());
     second.reset();
@@ -193,23 +193,24 @@ TEST_F(ControlTest, OnlyPlayingPlayersAndOnlyInTheMenuInHand)
     EXPECT_EQ(Selected(), "A");
 }
 
-TEST_F(ControlTest, AnArrowHeldSinceBeforeAMenuCameLeadsNowhereInIt)
+TEST_F(ControlTest, AnArrowKeyHeldSinceBeforeAMenuOpenedDoesntNavigateIt)
 {
     Button& first = Place("First", {0.0f, 0.0f});
     Place("Second", {0.0f, -300.0f});
     std::vector<InputPlayer>& people = input.Players();
     people[1].EnableKeyboardMaps(7);
-    for (size_t walker : {0, 1}) { // holds the arrow, and controls the menus only a moment later
+    // The player holds the arrow key before the menu opens, but may control menus only afterwards.
+    for (size_t holder : {0, 1}) {
         selection.NavigateIn(nullptr);
-        people[0].hasKeyboard = walker == 0;
-        people[1].hasKeyboard = walker == 1;
+        people[0].hasKeyboard = holder == 0;
+        people[1].hasKeyboard = holder == 1;
         input.KeyChanged(Key::Down, true);
         world.Run(1.0);
         selection.NavigateIn(&canvas);
         selection.Select(&first.gameObject());
         Frame();
-        people[0].isPlaying = walker == 0;
-        people[1].isPlaying = walker == 1;
+        people[0].isPlaying = holder == 0;
+        people[1].isPlaying = holder == 1;
         world.Run(1.0);
         EXPECT_EQ(Selected(), "First");
         input.KeyChanged(Key::Down, false);
@@ -219,7 +220,7 @@ TEST_F(ControlTest, AnArrowHeldSinceBeforeAMenuCameLeadsNowhereInIt)
     }
 }
 
-TEST_F(ControlTest, APressIsOneAlsoWhereAnArrowIsPressedOrLetGoWithIt)
+TEST_F(ControlTest, ASubmitPressAlsoCountsTogetherWithAnArrowKey)
 {
     for (bool isArrowDown : {true, false}) {
         input.KeyChanged(Key::Up, !isArrowDown);
@@ -231,7 +232,7 @@ TEST_F(ControlTest, APressIsOneAlsoWhereAnArrowIsPressedOrLetGoWithIt)
     }
 }
 
-TEST_F(ControlTest, WhoeverHasPressedWhatHadTheFocusMeansItWhateverElseHasCome)
+TEST_F(ControlTest, PressingTheFocusedButtonCountsEvenIfTheMenuJustChanged)
 {
     Button& add = Place("Add", {0.0f, 0.0f}, "Open");
     selection.Select(&add.gameObject());
@@ -239,10 +240,10 @@ TEST_F(ControlTest, WhoeverHasPressedWhatHadTheFocusMeansItWhateverElseHasCome)
     Tap({0.0f, 0.0f});
     Press(Key::Return); // only makes the focus visible
     Press(Key::Return);
-    EXPECT_EQ(menu->heard, "open open ");
+    EXPECT_EQ(menu->calls, "open open ");
 }
 
-TEST_F(ControlTest, AFreshMenuHasAFocusOnlyForThoseWhoUseKeys)
+TEST_F(ControlTest, ANewMenuShowsAFocusOnlyToPlayersWhoUseKeys)
 {
     Button& a = Place("A", {-300.0f, 0.0f});
     Button& b = Place("B", {0.0f, 0.0f});
@@ -256,7 +257,7 @@ TEST_F(ControlTest, AFreshMenuHasAFocusOnlyForThoseWhoUseKeys)
     EXPECT_TRUE(ring.IsActive());
     Tap({0.0f, 0.0f});
     EXPECT_EQ(Selected(), "B");
-    EXPECT_FALSE(ring.IsActive()) << "a touch hides it";
+    EXPECT_FALSE(ring.IsActive()) << "a touch hides the focus ring";
     selection.SelectFirst(&a.gameObject());
     EXPECT_EQ(Selected(), "none");
 
@@ -265,10 +266,10 @@ TEST_F(ControlTest, AFreshMenuHasAFocusOnlyForThoseWhoUseKeys)
     Press(Key::Right);
     selection.NavigateIn(&canvas);
     selection.SelectFirst(&a.gameObject());
-    EXPECT_EQ(Selected(), "A") << "who plays by keys goes on so";
+    EXPECT_EQ(Selected(), "A") << "players who used keys in the match also use them in menus";
 }
 
-TEST_F(ControlTest, AButtonDoesWhatItsMenuCan)
+TEST_F(ControlTest, AButtonCallsAnOperationOfItsMenu)
 {
     Place("A", {-300.0f, 0.0f}, "Open");
     Place("B", {0.0f, 0.0f}, "Proceed", 2);
@@ -280,7 +281,7 @@ TEST_F(ControlTest, AButtonDoesWhatItsMenuCan)
     Tap({0.0f, 0.0f});
     Tap({300.0f, 0.0f});
     world.Run(0.2);
-    EXPECT_EQ(menu->heard, "open page 2 now later ");
+    EXPECT_EQ(menu->calls, "open page 2 now later ");
     EXPECT_EQ(clicks, 1);
 
     c.isInteractable = false;
@@ -292,7 +293,7 @@ TEST_F(ControlTest, AButtonDoesWhatItsMenuCan)
     EXPECT_EQ(clicks, 2);
 }
 
-TEST(Operations, TheBuilderNamesWhatAMenuCannotDo)
+TEST(Operations, TheBuilderReportsUnknownOperations)
 {
     auto errorOf = [](std::string_view button) {
         ContentSources sources;
@@ -306,7 +307,7 @@ TEST(Operations, TheBuilderNamesWhatAMenuCannotDo)
     EXPECT_EQ(errorOf("Button does=Proceed value=far"), "menu.txt:4: Proceed can't take \"far\"");
 }
 
-TEST(Operations, TheBuilderNamesATextThatALanguageLacks)
+TEST(Operations, TheBuilderReportsMissingTranslations)
 {
     ContentSources sources;
     sources.ReadText("menu.txt", "language English\n    play=\"Play\"\nlanguage Chinese\n    back=\"返回\"\n"

@@ -19,7 +19,7 @@ struct Pepper {
     FIELDS(Pepper, heat, size, mood, name, seeds)
 };
 
-TEST(Fields, RecordsKeepTheirOrderAndTheirDefaults)
+TEST(Fields, AreWrittenInOrderAndKeepDefaultsForInvalidValues)
 {
     Pepper pepper;
     EXPECT_EQ(WriteFields(pepper).ToJson(),
@@ -35,19 +35,19 @@ TEST(Fields, RecordsKeepTheirOrderAndTheirDefaults)
     EXPECT_EQ(pepper.heat, 3);
 }
 
-TEST(Value, WholeNumbersOfAnySizeArePassedOn)
+TEST(Value, KeepsIntegersOfAnySize)
 {
     const char* numbers = "[18446744073709549568,-9223372036854775808,0,-7]";
     EXPECT_EQ(Value::FromJson(numbers)->ToJson(), numbers);
 }
 
-TEST(Value, OfMembersWithOneNameTheLastHoldsAtTheFirstOnesPlace)
+TEST(Value, ALaterDuplicateKeyReplacesTheValueButNotItsPosition)
 {
     EXPECT_EQ(Value::FromJson(R"({"b":1,"a":2,"b":[3],"c":4,"a":5,"b":6})")->ToJson(),
               R"({"b":6,"a":5,"c":4})");
 }
 
-TEST(Value, WhatIsTakenFromAPassingOneOutlivesIt)
+TEST(Value, MembersOfATemporaryStayValid)
 {
     int sum = 0;
     for (const Value& number : Value::FromJson(R"({"a": [1, 2]})").value()["a"].Items())
@@ -57,7 +57,7 @@ TEST(Value, WhatIsTakenFromAPassingOneOutlivesIt)
     static_assert(!std::is_reference_v<decltype(Value().Items())>);
 }
 
-TEST(Log, PlacesAreFilledAndBrokenTextsSurvive)
+TEST(Log, FillsPlaceholdersAndKeepsInvalidFormatStrings)
 {
     Log::Capture log;
     Log::Error("Unlocked {0} for {1}, {0}", "Crown", 7);
@@ -68,7 +68,7 @@ TEST(Log, PlacesAreFilledAndBrokenTextsSurvive)
 }
 
 // All clients of a room must draw the same numbers, on every platform.
-TEST(Random, DrawsAreTheSameEverywhere)
+TEST(Random, DrawsAreTheSameOnAllPlatforms)
 {
     Random random(-1);
     EXPECT_THAT((std::array{random.Next(), random.Next()}), testing::ElementsAre(1690806306u, 1175666736u));
@@ -82,7 +82,7 @@ TEST(Random, DrawsAreTheSameEverywhere)
     EXPECT_EQ(random.InCircle(), way * std::sqrt(same.Unit()));
 }
 
-TEST(Random, RangesLeaveOutTheirEndAndUseOneDrawEach)
+TEST(Random, RangesExcludeTheirEndAndUseOneDrawEach)
 {
     Random random(5), other(5);
     std::array<int, 6> counts{};

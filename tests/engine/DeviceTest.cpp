@@ -31,7 +31,7 @@ struct DeviceTest : testing::Test {
 
 } // namespace
 
-TEST_F(DeviceTest, APadComesAndGoesInMidRun)
+TEST_F(DeviceTest, AGamepadCanBeConnectedAndDisconnectedAtAnyTime)
 {
     InputMapping& input = world.Get<InputMapping>();
     Frame();
@@ -52,7 +52,7 @@ TEST_F(DeviceTest, APadComesAndGoesInMidRun)
     EXPECT_TRUE(input.Pads().empty());
 }
 
-TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
+TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)
 {
     SDL_Event event{};
     event.type = SDL_FINGERDOWN;
@@ -63,7 +63,7 @@ TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
     ASSERT_EQ(world.Get<Touches>().Held().size(), 1u);
     EXPECT_EQ(world.Get<Touches>().Held()[0].position, Vec2(160.0f, 360.0f));
 
-    // Once a mouse moves, the player no longer counts as somebody who only has a touchscreen.
+    // After a mouse event, the last used device is the mouse, no longer the touchscreen.
     EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Fingers);
     event = {};
     event.type = SDL_MOUSEMOTION;
@@ -72,21 +72,21 @@ TEST_F(DeviceTest, FingersAndTheWindowAreToldInPixels)
     EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Mouse);
 
     int resized = 0;
-    world.Get<Screen>().onResized.Add(GameObject::Create("Ear"), [&] { ++resized; });
+    world.Get<Screen>().onResized.Add(GameObject::Create("Listener"), [&] { ++resized; });
     SDL_SetWindowSize(SDL_GL_GetCurrentWindow(), 400, 300);
     Frame();
     EXPECT_EQ(resized, 1);
     EXPECT_EQ(world.Get<Screen>().Size(), Vec2(400.0f, 300.0f));
 }
 
-TEST_F(DeviceTest, KeysOfAnotherAlphabetServeAsWell)
+TEST_F(DeviceTest, KeysOfOtherKeyboardLayoutsAreRecognised)
 {
     const std::tuple<SDL_Scancode, SDL_Keycode, Key> keys[] = {
         {SDL_SCANCODE_W, 1094, Key::W}, // a Russian letter
         {SDL_SCANCODE_SEMICOLON, 1078, Key::Semicolon},
         {SDL_SCANCODE_SEMICOLON, 246, Key(246)}, // a German letter
         {SDL_SCANCODE_2, 233, Key(233)},         // a French letter
-        {SDL_SCANCODE_Q, 229, Key(229)}};        // a Swedish letter; Q is on another key there
+        {SDL_SCANCODE_Q, 229, Key(229)}};        // a Swedish letter, in a layout with Q on another key
     for (auto [place, letter, key] : keys) {
         SDL_Event event{};
         event.type = SDL_KEYDOWN;

@@ -62,7 +62,7 @@ std::vector<std::vector<uint8_t>> PixelsOf(std::string_view gif)
 
 } // namespace
 
-TEST(Gif, ShowsTheSamePicturesAgain)
+TEST(Gif, DecodesToTheSamePictures)
 {
     std::vector<SharedPicture> pictures;
     uint32_t noise = 1;

@@ -26,7 +26,7 @@ struct Input : testing::Test {
     InputMapping& input;
 };
 
-TEST_F(Input, AKeyTappedBetweenTwoFramesIsPressedForOne)
+TEST_F(Input, AKeyTappedBetweenTwoFramesIsPressedForOneFrame)
 {
     InputPlayer& player = *input.Find(0);
     input.KeyChanged(Key::Space, true);
@@ -44,7 +44,7 @@ TEST_F(Input, AKeyTappedBetweenTwoFramesIsPressedForOne)
     EXPECT_FALSE(player.GetButton("Nothing"));
 }
 
-TEST_F(Input, QuickTapsAllCountHoweverSlowTheFrames)
+TEST_F(Input, QuickTapsAllCountAtLowFrameRates)
 {
     input.PadConnected(1, "pad", "Pad", false);
     const InputPlayer& player = *input.Find(0);
@@ -64,10 +64,10 @@ TEST_F(Input, QuickTapsAllCountHoweverSlowTheFrames)
     Frame();
     input.PadButtonChanged(1, PadButton::South, true);
     Frame();
-    EXPECT_FALSE(player.GetButtonDown(2)) << "it was down already";
+    EXPECT_FALSE(player.GetButtonDown(2)) << "the button was already held by the key";
 }
 
-TEST_F(Input, APressIsAsShortAsItWasSeenHoweverSlowTheFrames)
+TEST_F(Input, ASlowFrameDoesntMakeAShortPressLong)
 {
     const auto isShort = [&](int framesDown, double lastFrame) {
         input.KeyChanged(Key::Space, true);
@@ -82,7 +82,7 @@ TEST_F(Input, APressIsAsShortAsItWasSeenHoweverSlowTheFrames)
     EXPECT_FALSE(isShort(25, 0.02));
 }
 
-TEST_F(Input, KeysCanBeBoundAnewAndComeBackToTheirDefaults)
+TEST_F(Input, KeysCanBeReboundAndResetToTheirDefaults)
 {
     InputPlayer& player = *input.Find(0);
     player.FindKeyboardMap(2)->elements[0].code = Key::Q;
@@ -100,7 +100,7 @@ TEST_F(Input, KeysCanBeBoundAnewAndComeBackToTheirDefaults)
     EXPECT_FALSE(player.GetButton(2));
 }
 
-TEST_F(Input, PadsComeAndGoInMidRun)
+TEST_F(Input, GamepadsCanBeConnectedAndDisconnectedAtAnyTime)
 {
     int lost = 0;
     input.onDisconnected = [&](const Pad& pad, InputPlayer& player) { lost = pad.id * 10 + player.id; };

@@ -19,7 +19,7 @@ struct Held {
 
 } // namespace
 
-TEST(KeptMemoryTest, BlocksOfAllSizesNeverOverlapHoweverTheyComeAndGo)
+TEST(KeptMemoryTest, BlocksOfAllSizesNeverOverlap)
 {
     constexpr size_t sizes[]{1, 31, 32, 33, 200, 4096, 4097, 8192, 8193, 32768, 32769, 100'000};
     std::vector<Held> held;
@@ -44,7 +44,7 @@ TEST(KeptMemoryTest, BlocksOfAllSizesNeverOverlapHoweverTheyComeAndGo)
 }
 
 #ifndef __SANITIZE_ADDRESS__
-TEST(KeptMemoryTest, ABlockThatWasGivenBackServesTheNextOfItsSize)
+TEST(KeptMemoryTest, AFreedBlockIsReusedForTheNextOfItsSize)
 {
     void* first = KeptMemory::Take(700);
     KeptMemory::GiveBack(first, 700);

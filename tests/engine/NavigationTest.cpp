@@ -6,8 +6,8 @@
 namespace {
 
 // 20 by 10 units; a wall at x = 0 with a gap at the top.
-struct Ways : testing::Test {
-    Ways()
+struct PathFinding : testing::Test {
+    PathFinding()
     {
         paths.AddGraph({0.0f, 0.0f}, {20.0f, 10.0f}, 0.5f,
                        [this](Vec2 p) { return std::abs(p.x) > 0.6f || (hasGap && p.y > 3.0f); });
@@ -26,7 +26,7 @@ struct Ways : testing::Test {
     Path found;
 };
 
-TEST_F(Ways, LeadRoundAWallInALaterFrame)
+TEST_F(PathFinding, ReturnsAPathRoundAWallInALaterFrame)
 {
     bool answered = false;
     seeker.FindWay({-5.0f, -2.0f}, {5.0f, -2.0f}, [&](const Path&) { answered = true; });
@@ -41,7 +41,7 @@ TEST_F(Ways, LeadRoundAWallInALaterFrame)
         EXPECT_TRUE(std::abs(point.x) > 0.5f || point.y > 2.9f);
 }
 
-TEST_F(Ways, GoAsNearAsTheyCanToWhatIsOutOfReach)
+TEST_F(PathFinding, LeadsAsCloseAsPossibleToAnUnreachableTarget)
 {
     hasGap = false;
     paths.Queue(
@@ -52,7 +52,7 @@ TEST_F(Ways, GoAsNearAsTheyCanToWhatIsOutOfReach)
     EXPECT_LT(glm::distance(path.points.back(), Vec2(-0.75f, 1.0f)), 0.6f);
 }
 
-TEST_F(Ways, AvoidTaggedCellsAndTakePortals)
+TEST_F(PathFinding, AvoidsTaggedCellsAndUsesPortals)
 {
     // Cells with a high cost lie in the way: the path leads round them.
     paths.Queue(
@@ -71,7 +71,7 @@ TEST_F(Ways, AvoidTaggedCellsAndTakePortals)
     EXPECT_LT(Find({-5.0f, -4.0f}, {6.0f, 4.0f}).points.back().x, 0.0f);
 }
 
-TEST_F(Ways, LeadAwayFromDanger)
+TEST_F(PathFinding, LeadsAwayFromDanger)
 {
     seeker.FindWayAway({-5.0f, 0.0f}, {-7.0f, 0.0f}, 3000, 0.75f, 1000,
                        [this](const Path& path) { found = path; });
@@ -80,7 +80,7 @@ TEST_F(Ways, LeadAwayFromDanger)
     EXPECT_GT(glm::distance(found.points.back(), Vec2(-7.0f, 0.0f)), 3.5f);
 }
 
-TEST_F(Ways, OfAGridThatIsGoneAreHarmless)
+TEST_F(PathFinding, AcceptsNodesOfAClearedGrid)
 {
     GridNode node = paths.Nearest({-5.0f, 0.0f});
     EXPECT_TRUE(paths.IsWalkable(node));

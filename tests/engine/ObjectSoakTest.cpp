@@ -13,78 +13,78 @@ Random dice;
 std::array<Ref<GameObject>, 15> known;
 int depth = 0;
 
-void Meddle();
-void PerhapsMeddle()
+void ChangeSomething();
+void MaybeChangeSomething()
 {
     if (depth < 3 && dice.Range(0, 12) == 0) {
         ++depth;
-        Meddle();
+        ChangeSomething();
         --depth;
     }
 }
 
 // Checks that its hooks are called in a valid order.
-class Meddling : public Component {
+class ChangesAtRandom : public Component {
 public:
     static inline int alive = 0;
-    Meddling() { ++alive; }
-    ~Meddling() override
+    ChangesAtRandom() { ++alive; }
+    ~ChangesAtRandom() override
     {
         --alive;
         EXPECT_TRUE(life == New || life == Gone);
     }
 
-    void OnCreated() override { Live(New, Off); }
+    void OnCreated() override { Advance(New, Off); }
     void OnEnabled() override
     {
-        Live(Off, On);
-        Start(WaitForThis());
+        Advance(Off, On);
+        Start(OuterSequence());
     }
-    void OnStart() override { Live(On, On); }
-    void OnStep() override { Live(On, On); }
-    void OnFrame() override { Live(On, On); }
-    void OnLateFrame() override { Live(On, On); }
-    void OnDisabled() override { Live(On, Off); }
-    void OnDestroyed() override { Live(Off, Gone); }
+    void OnStart() override { Advance(On, On); }
+    void OnStep() override { Advance(On, On); }
+    void OnFrame() override { Advance(On, On); }
+    void OnLateFrame() override { Advance(On, On); }
+    void OnDisabled() override { Advance(On, Off); }
+    void OnDestroyed() override { Advance(Off, Gone); }
 
-    Sequence WaitForThis()
+    Sequence OuterSequence()
     {
-        Finally cleanUp([] { PerhapsMeddle(); });
-        co_await WaitForThat();
+        Finally cleanUp([] { MaybeChangeSomething(); });
+        co_await InnerSequence();
         co_await Until([] {
-            PerhapsMeddle();
+            MaybeChangeSomething();
             return dice.Range(0, 3) == 0;
         });
         EXPECT_TRUE(life != Gone && gameObject().IsActive());
-        SequenceHandle other = Start(WaitForThat());
+        SequenceHandle other = Start(InnerSequence());
         co_await other;
         EXPECT_TRUE(life != Gone && gameObject().IsActive());
-        PerhapsMeddle();
+        MaybeChangeSomething();
         co_await Wait(0.1f);
     }
 
-    Sequence WaitForThat()
+    Sequence InnerSequence()
     {
-        Finally cleanUp([] { PerhapsMeddle(); });
+        Finally cleanUp([] { MaybeChangeSomething(); });
         co_await Steps(1);
-        PerhapsMeddle();
+        MaybeChangeSomething();
         co_await EndOfFrame();
-        PerhapsMeddle();
+        MaybeChangeSomething();
     }
 
 private:
     enum Life { New, Off, On, Gone };
-    void Live(Life expected, Life next)
+    void Advance(Life expected, Life next)
     {
         EXPECT_EQ(life, expected) << gameObject().Name();
         life = next;
-        PerhapsMeddle();
+        MaybeChangeSomething();
     }
     Life life = New;
 };
-COMPONENT(Meddling)
+COMPONENT(ChangesAtRandom)
 
-void Meddle()
+void ChangeSomething()
 {
     World& world = World::Current();
     Ref<GameObject>& place = known[size_t(dice.Range(0, int(known.size())))];
@@ -95,7 +95,7 @@ void Meddle()
         place = dice.Range(0, 2) ? ObjectPool::Spawn(kind, other, Vec3(0.0f)) : kind.Make(other);
         return;
     }
-    Meddling* component = object->Get<Meddling>();
+    ChangesAtRandom* component = object->Get<ChangesAtRandom>();
     switch (dice.Range(0, component ? 13 : 7)) {
     case 0:
         return object->SetActive(!object->IsSelfActive());
@@ -108,7 +108,7 @@ void Meddle()
     case 4:
         return object->SetParent(other && other->IsUnder(*object) ? nullptr : other);
     case 5:
-        return void(object->Add<Meddling>());
+        return void(object->Add<ChangesAtRandom>());
     case 6:
         if (dice.Range(0, 8) == 0) {
             world.UnloadScene(world.ActiveScene());
@@ -124,18 +124,19 @@ void Meddle()
     case 10:
         return component->StopAllSequences();
     default:
-        component->Start(component->WaitForThis());
+        component->Start(component->OuterSequence());
     }
 }
 
 } // namespace
 
-TEST(ObjectSoak, WhateverHooksDoEachLifeRunsInItsOrderAndNothingIsLeft)
+TEST(ObjectSoak, HooksRunInOrderAndNothingLeaksDespiteRandomChanges)
 {
     Log::Capture log;
-    Template::Add("soaked", *Value::FromJson(R"({"components":[{"type":"Meddling"}]})"));
-    Template::Add("soaked pair", *Value::FromJson(R"({"components":[{"type":"Meddling","enabled":false}],
-        "children":[{"name":"arm","components":[{"type":"Meddling"}]}]})"));
+    Template::Add("soaked", *Value::FromJson(R"({"components":[{"type":"ChangesAtRandom"}]})"));
+    Template::Add("soaked pair",
+                  *Value::FromJson(R"({"components":[{"type":"ChangesAtRandom","enabled":false}],
+        "children":[{"name":"arm","components":[{"type":"ChangesAtRandom"}]}]})"));
     for (int seed = 0; seed < 200 && !HasFailure(); ++seed) {
         dice.Seed(seed);
         {
@@ -144,10 +145,10 @@ TEST(ObjectSoak, WhateverHooksDoEachLifeRunsInItsOrderAndNothingIsLeft)
             ObjectPool::CreatePool(Template::Find("soaked pair"), 3);
             for (int frame = 0; frame < 100; ++frame) {
                 for (int i = dice.Range(0, 6); i > 0; --i)
-                    Meddle();
+                    ChangeSomething();
                 world.Frame(1.0 / 60.0);
             }
         }
-        ASSERT_EQ(Meddling::alive, 0) << "seed " << seed;
+        ASSERT_EQ(ChangesAtRandom::alive, 0) << "seed " << seed;
     }
 }

@@ -7,19 +7,19 @@
 
 namespace {
 
-std::vector<std::string> told;
+std::vector<std::string> hooks;
 
-class Teller : public Component {
+class HookRecorder : public Component {
 public:
-    void OnCreated() override { Tell("created"); }
-    void OnEnabled() override { Tell("enabled"); }
-    void OnStart() override { Tell("start"); }
-    void OnStep() override { Tell("step"); }
-    void OnFrame() override { Tell("frame"); }
-    void OnLateFrame() override { Tell("late"); }
-    void OnDisabled() override { Tell("disabled"); }
-    void OnDestroyed() override { Tell("destroyed"); }
-    void Tell(std::string what) { told.push_back(what); }
+    void OnCreated() override { Record("created"); }
+    void OnEnabled() override { Record("enabled"); }
+    void OnStart() override { Record("start"); }
+    void OnStep() override { Record("step"); }
+    void OnFrame() override { Record("frame"); }
+    void OnLateFrame() override { Record("late"); }
+    void OnDisabled() override { Record("disabled"); }
+    void OnDestroyed() override { Record("destroyed"); }
+    void Record(std::string what) { hooks.push_back(what); }
 };
 
 class Part : public Component {
@@ -42,7 +42,7 @@ public:
     void OnFrame() override
     {
         if (made++ < 3)
-            GameObject::Create("made").Add<Teller>();
+            GameObject::Create("made").Add<HookRecorder>();
         gameObject().Find("child")->DestroyNow();
         GameObject::Create("child", &gameObject()).Add<Spawner>().made = 99;
     }
@@ -50,9 +50,9 @@ public:
 };
 
 // Calls functions of the test when it is disabled and when it is destroyed.
-class Meddler : public Component {
+class CallbackComponent : public Component {
 public:
-    void OnEnabled() override { ++lives; }
+    void OnEnabled() override { ++timesEnabled; }
     void OnDisabled() override
     {
         if (whenDisabled)
@@ -64,59 +64,59 @@ public:
             whenDestroyed();
     }
     std::function<void()> whenDisabled, whenDestroyed;
-    int lives = 0;
+    int timesEnabled = 0;
 };
-COMPONENT(Meddler)
+COMPONENT(CallbackComponent)
 
 struct Objects : testing::Test {
-    Objects() { told.clear(); }
+    Objects() { hooks.clear(); }
     World world;
 };
 
-TEST_F(Objects, HooksRunInTheirOrderAndCreatedOnlyOnce)
+TEST_F(Objects, HooksRunInOrderAndCreatedRunsOnlyOnce)
 {
-    GameObject& object = GameObject::Create("teller");
+    GameObject& object = GameObject::Create("recorder");
     object.SetActive(false);
-    object.Add<Teller>();
-    EXPECT_TRUE(told.empty());
+    object.Add<HookRecorder>();
+    EXPECT_TRUE(hooks.empty());
     object.SetActive(true);
     world.Frame(1.0 / 60.0);
     object.SetActive(false);
     object.SetActive(true);
     object.Destroy();
-    EXPECT_EQ(told, (std::vector<std::string>{"created", "enabled", "start", "step", "frame", "late",
-                                              "disabled", "enabled"}));
-    told.clear();
+    EXPECT_EQ(hooks, (std::vector<std::string>{"created", "enabled", "start", "step", "frame", "late",
+                                               "disabled", "enabled"}));
+    hooks.clear();
     world.Frame(0.0);
-    EXPECT_EQ(told, (std::vector<std::string>{"frame", "late", "disabled", "destroyed"}));
+    EXPECT_EQ(hooks, (std::vector<std::string>{"frame", "late", "disabled", "destroyed"}));
 }
 
-TEST_F(Objects, AreMadeAndDestroyedInTheMiddleOfALoop)
+TEST_F(Objects, CanBeCreatedAndDestroyedByFrameHooks)
 {
     GameObject& object = GameObject::Create("spawner");
     GameObject::Create("child", &object);
     object.Add<Spawner>();
     for (int i = 0; i < 10; ++i)
         world.Frame(1.0 / 60.0);
-    EXPECT_EQ(std::count(told.begin(), told.end(), "start"), 3);
+    EXPECT_EQ(std::count(hooks.begin(), hooks.end(), "start"), 3);
     EXPECT_EQ(world.ObjectCount(), 5);
 }
 
-TEST_F(Objects, StayGoneWhateverTheirLastHooksDo)
+TEST_F(Objects, StayDestroyedWhateverTheirLastHooksDo)
 {
     GameObject& living = GameObject::Create("living");
     GameObject& dying = GameObject::Create("dying");
     GameObject& part = GameObject::Create("part", &dying);
-    auto& first = dying.Add<Meddler>();
-    auto& last = part.Add<Meddler>();
+    auto& first = dying.Add<CallbackComponent>();
+    auto& last = part.Add<CallbackComponent>();
     first.whenDisabled = [&] { dying.SetActive(true); };
     first.whenDestroyed = [&] {
         part.SetParent(&living);
-        GameObject::Create("afterthought", &dying).Add<Teller>();
+        GameObject::Create("late child", &dying).Add<HookRecorder>();
     };
     last.whenDestroyed = [&] {
-        GameObject::Create("afterthought", &dying);
-        dying.Add<Teller>();
+        GameObject::Create("late child", &dying);
+        dying.Add<HookRecorder>();
         first.SetEnabled(true);
     };
     dying.DestroyNow();
@@ -124,10 +124,10 @@ TEST_F(Objects, StayGoneWhateverTheirLastHooksDo)
     EXPECT_EQ(living.ChildCount(), 0);
     EXPECT_EQ(world.ObjectCount(), 1);
     EXPECT_TRUE(world.FindAll<Component>(true).empty());
-    EXPECT_TRUE(told.empty());
+    EXPECT_TRUE(hooks.empty());
 }
 
-TEST_F(Objects, KeepTheirPlaceInTheWorldUnderANewParentOrTheirPlaceUnderIt)
+TEST_F(Objects, KeepTheirWorldOrLocalPositionWhenReparented)
 {
     GameObject& floor = GameObject::Create("floor");
     floor.SetPosition({10.0f, 0.0f, 0.0f});
@@ -144,7 +144,7 @@ TEST_F(Objects, KeepTheirPlaceInTheWorldUnderANewParentOrTheirPlaceUnderIt)
     EXPECT_NEAR(rider.Position().x, 2.0f, 1e-5f);
 }
 
-TEST_F(Objects, LiveWithTheirSceneWhateverTheyRide)
+TEST_F(Objects, AreUnloadedWithTheirSceneWhateverTheirParentIs)
 {
     Scene& level = world.CreateScene("level");
     GameObject& fighter = GameObject::Create("fighter");
@@ -161,7 +161,7 @@ TEST_F(Objects, LiveWithTheirSceneWhateverTheyRide)
     EXPECT_FALSE(crate);
 }
 
-TEST_F(Objects, ReferencesFromOutsideEndWithALifeInThePoolAndThoseInsideACopyDoNot)
+TEST_F(Objects, RecyclingACopyClearsOnlyReferencesFromOutsideIt)
 {
     auto content =
         Value::FromJson(R"({"components": [{"type": "Part", "fields": {"other": "arm", "size": 2}}],
@@ -204,34 +204,35 @@ TEST_F(Objects, ASceneCanListThePoolsItStartsWith)
 }
 
 struct Pools : Objects {
-    const Template& kind = Template::Add("kind", *Value::FromJson(R"({"components":[{"type":"Meddler"}]})"));
+    const Template& kind =
+        Template::Add("kind", *Value::FromJson(R"({"components":[{"type":"CallbackComponent"}]})"));
     GameObject& floor = GameObject::Create("floor");
     Pools() { ObjectPool::CreatePool(&kind, 1); }
-    Meddler& Spawn() { return *ObjectPool::Spawn<Meddler>(kind, &floor, Vec3(0.0f)); }
+    CallbackComponent& Spawn() { return *ObjectPool::Spawn<CallbackComponent>(kind, &floor, Vec3(0.0f)); }
 };
 
-TEST_F(Pools, TakeBackWhatIsSwitchedOffWithoutWakingIt)
+TEST_F(Pools, TakeBackInactiveObjectsWithoutEnablingThem)
 {
-    Meddler& copy = Spawn();
+    CallbackComponent& copy = Spawn();
     floor.SetActive(false);
     ObjectPool::Recycle(copy.gameObject());
-    EXPECT_EQ(copy.lives, 1);
+    EXPECT_EQ(copy.timesEnabled, 1);
 
     floor.SetActive(true);
     EXPECT_EQ(&Spawn(), &copy);
     copy.whenDisabled = [&] { ObjectPool::Recycle(copy.gameObject()); };
     floor.SetActive(false);
     world.Frame(1.0 / 60.0);
-    EXPECT_EQ(copy.lives, 2);
+    EXPECT_EQ(copy.timesEnabled, 2);
     EXPECT_EQ(ObjectPool::CountPooled(&kind), 1);
 }
 
-TEST_F(Pools, GiveOutNothingThatIsAboutToGo)
+TEST_F(Pools, NeverSpawnACopyThatIsAboutToBeDestroyed)
 {
     GameObject& twice = Spawn().gameObject();
     ObjectPool::Recycle(twice);
     ObjectPool::Recycle(twice);
-    Ref<Meddler> next = Spawn();
+    Ref<CallbackComponent> next = Spawn();
     world.Frame(1.0 / 60.0);
     EXPECT_TRUE(next);
     next->gameObject().Destroy();
@@ -243,11 +244,11 @@ TEST_F(Pools, GiveOutNothingThatIsAboutToGo)
     EXPECT_EQ(ObjectPool::CountSpawned(&kind), 1);
 }
 
-TEST_F(Pools, KeepTheirCopiesWhenALevelOrAnArchiveGoes)
+TEST_F(Pools, KeepTheirCopiesWhenALevelOrAnArchiveIsUnloaded)
 {
     Scene& level = world.CreateScene("level");
     floor.MoveToScene(level);
-    Ref<Meddler> old = Spawn(), made = Spawn();
+    Ref<CallbackComponent> old = Spawn(), made = Spawn();
     world.UnloadScene(level);
     ASSERT_TRUE(old && made);
 
@@ -258,13 +259,13 @@ TEST_F(Pools, KeepTheirCopiesWhenALevelOrAnArchiveGoes)
     EXPECT_EQ(ObjectPool::CountPooled(&kind), 1);
 
     // When the world is destroyed, the pool may be gone before an object that still recycles something.
-    GameObject::Create("late").Add<Meddler>().whenDestroyed = [=] {
+    GameObject::Create("late").Add<CallbackComponent>().whenDestroyed = [=] {
         if (made)
             ObjectPool::Recycle(made->gameObject());
     };
 }
 
-TEST_F(Objects, ATemplateNamesWhatItsContentGetsWrong)
+TEST_F(Objects, ATemplateLogsErrorsInItsContent)
 {
     Log::Capture log;
     auto content = Value::FromJson(
@@ -275,7 +276,7 @@ TEST_F(Objects, ATemplateNamesWhatItsContentGetsWrong)
     EXPECT_TRUE(log.Contains("wrong has no part nowhere"));
 }
 
-TEST_F(Objects, ASceneArrivesInALaterFrameAndHasStartedWhenItsLoadEnds)
+TEST_F(Objects, ASceneIsCreatedInALaterFrameAndStartedWhenItsLoadEnds)
 {
     Template::Add("Arena",
                   *Value::FromJson(R"({"children": [{"name": "a", "components": [{"type": "Part"}]}]})"));
@@ -291,7 +292,7 @@ TEST_F(Objects, ASceneArrivesInALaterFrameAndHasStartedWhenItsLoadEnds)
     EXPECT_FALSE(world.FindFirst<Part>());
 }
 
-TEST(Euler, TurnsComeBackAsTheyWereGiven)
+TEST(Euler, AnglesSurviveConversionToAQuaternion)
 {
     for (Vec3 degrees : {Vec3(10.0f, 200.0f, 355.0f), Vec3(0.0f, 0.0f, 270.0f), Vec3(25.0f, 0.0f, 90.0f)}) {
         Vec3 back = ToEuler(FromEuler(degrees));
@@ -302,24 +303,24 @@ TEST(Euler, TurnsComeBackAsTheyWereGiven)
 
 } // namespace
 
-TEST(EventTest, WhoIsAddedWhileItIsRaisedHearsOfTheNextOneAndWhoIsGoneOfNone)
+TEST(EventTest, NewListenersAreCalledFromTheNextRaiseDestroyedOnesNever)
 {
     struct Listener : Living {};
     Event<int> event;
     Listener stays;
     auto leaves = std::make_unique<Listener>();
-    std::vector<std::string> heard;
+    std::vector<std::string> calls;
     event.Add(stays, [&](int number) {
-        heard.push_back(fmt::format("first {}", number));
+        calls.push_back(fmt::format("first {}", number));
         for (int i = 0; number == 1 && i < 20; ++i) // enough to make the list of listeners reallocate
             event.Add(stays, [&, i](int later) {
                 if (i == 19)
-                    heard.push_back(fmt::format("added {}", later));
+                    calls.push_back(fmt::format("added {}", later));
             });
         leaves.reset();
     });
-    event.Add(*leaves, [&](int) { heard.push_back("gone"); });
+    event.Add(*leaves, [&](int) { calls.push_back("gone"); });
     event.Raise(1);
     event.Raise(2);
-    EXPECT_EQ(heard, (std::vector<std::string>{"first 1", "first 2", "added 2"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"first 1", "first 2", "added 2"}));
 }

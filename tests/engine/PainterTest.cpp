@@ -72,7 +72,8 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
     EXPECT_EQ(Seen({0.0f, -4.0f, 0.0f}), 'b');
 
-    // Also once the cube has been joined with other objects that don't move, and when it moves again.
+    // Objects that don't move are soon joined into one mesh. This must change nothing, also when the cube
+    // moves later.
     world.Run(0.1);
     for (int i = 0; i < 30; ++i)
         painter->Draw();
@@ -87,7 +88,7 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     EXPECT_EQ(Seen({-4.0f, -4.0f, 0.0f}), 'b');
 }
 
-TEST_F(PainterTest, ACanvasInTheWorldMovesAsSmoothlyAsWhatItHangsOn)
+TEST_F(PainterTest, ACanvasInTheWorldIsInterpolatedLikeItsParent)
 {
     GameObject& runner = GameObject::Create("Runner");
     runner.SmoothMotion(true);
@@ -101,7 +102,7 @@ TEST_F(PainterTest, ACanvasInTheWorldMovesAsSmoothlyAsWhatItHangsOn)
     EXPECT_EQ(Seen({10.0f, 0.0f, 0.0f}), 'r');
 }
 
-TEST_F(PainterTest, WhatIsLitUpShowsThatColourWhateverItsOwn)
+TEST_F(PainterTest, TheIlluminationColourCoversTheObjectsOwnColour)
 {
     for (Color own : {Color(), Color{1.0f, 0.0f, 0.0f}}) {
         MeshRenderer& cube = Cube(Vec3(0.0f), own);
@@ -113,7 +114,7 @@ TEST_F(PainterTest, WhatIsLitUpShowsThatColourWhateverItsOwn)
     }
 }
 
-TEST_F(PainterTest, AFrameOfOneLineIsAsWideOnAllSides)
+TEST_F(PainterTest, AClosedLineIsEquallyWideOnAllSides)
 {
     auto& line = GameObject::Create("Frame").Add<LineRenderer>();
     line.points = {{-8.0f, -3.0f, 0.0f}, {-8.0f, 3.0f, 0.0f}, {8.0f, 3.0f, 0.0f}, {8.0f, -3.0f, 0.0f}};
@@ -173,7 +174,7 @@ SpriteRenderer& Show(const std::string& name, int side, size_t channel, Vec3 at)
     return sprite;
 }
 
-TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
+TEST_F(PainterTest, PicturesStayVisibleWhenTheAtlasGrows)
 {
     Show("First", 8, 0, {-4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
@@ -190,7 +191,7 @@ TEST_F(PainterTest, PicturesStayWhenRoomIsMadeForMore)
         EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
 }
 
-TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
+TEST_F(PainterTest, UnusedPicturesInTheAtlasAreReplaced)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
     std::vector<SpriteRenderer*> before;
@@ -214,7 +215,7 @@ TEST_F(PainterTest, PicturesThatNobodyShowsMakeRoomForOthers)
     EXPECT_EQ(Seen(right), 'g');
 }
 
-TEST_F(PainterTest, PicturesComeAndGoWithTheirContent)
+TEST_F(PainterTest, PicturesAppearAndDisappearWithTheirContent)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
     Show("Early", 8, 1, left);
@@ -238,7 +239,7 @@ TEST_F(PainterTest, PicturesComeAndGoWithTheirContent)
     EXPECT_EQ(Seen(right), 'g');
 }
 
-TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
+TEST_F(PainterTest, LargePicturesFitIntoAFragmentedAtlas)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
     std::vector<SpriteRenderer*> small;
@@ -268,7 +269,7 @@ TEST_F(PainterTest, LargePicturesFindRoomAmongSmallOnesThatAreStrewnAllOver)
 }
 
 // Pictures that move within the atlas are read back from the GPU, which is slow. So only a few may move.
-TEST_F(PainterTest, FewPicturesMakeWayForALargeOne)
+TEST_F(PainterTest, ALargePictureMovesOnlyAFewOthersInTheAtlas)
 {
     const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -1.2f, 0.0f); };
     std::vector<SpriteRenderer*> small;
@@ -299,10 +300,10 @@ TEST_F(PainterTest, FewPicturesMakeWayForALargeOne)
         EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
 }
 
-TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
+TEST_F(PainterTest, PreloadingPicturesNeverMakesTheAtlasGrow)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f);
-    for (int i = 0; i < 3; ++i) // they fill the atlas, except for the letters' layer
+    for (int i = 0; i < 3; ++i) // each fills a layer; the first layer has no room for them
         Show(fmt::format("Now {}", i), Atlas::Largest, 0, left);
     EXPECT_EQ(Seen(left), 'r');
     for (int i = 0; i < 2; ++i) {
@@ -316,11 +317,11 @@ TEST_F(PainterTest, WhatIsSeenSoonWaitsUntilThereIsRoom)
     EXPECT_EQ(growth, 0);
 }
 
-TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
+TEST_F(PainterTest, PreloadingAPictureKeepsOthersThatAreNeededSoon)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f);
     SpriteRenderer& first = Show("First", Atlas::Largest, 1, left);
-    SpriteRenderer& second = Show("Second", Atlas::Largest, 0, left); // no third one fits
+    SpriteRenderer& second = Show("Second", Atlas::Largest, 0, left); // a third one wouldn't fit
     world.Frame(1.0 / 60.0);
     painter->Draw();
     first.isVisible = false;
@@ -342,7 +343,7 @@ TEST_F(PainterTest, WhatIsSeenSoonMakesNoWayForWhatElseIs)
 
 // A player who goes quickly from menu to menu, at different frame rates. Each menu has two pictures, and each
 // picture fills a layer of the atlas.
-struct HurryTest : PainterTest {
+struct QuickMenuChanges : PainterTest {
     void MakeMenus(size_t count)
     {
         for (menus.clear(); menus.size() < count;)
@@ -368,7 +369,7 @@ struct HurryTest : PainterTest {
     int pictures = 0;
 };
 
-TEST_F(HurryTest, TheAtlasKeepsItsSize)
+TEST_F(QuickMenuChanges, DontMakeTheAtlasGrow)
 {
     for (const int speed : {60, 30, 20}) {
         MakeMenus(5);
@@ -381,7 +382,7 @@ TEST_F(HurryTest, TheAtlasKeepsItsSize)
     }
 }
 
-TEST_F(HurryTest, WhatComesBackEachMomentIsUnpackedOnce)
+TEST_F(QuickMenuChanges, DontDecodeTheSamePicturesAgain)
 {
     constexpr int quick = 144;
     MakeMenus(3);
@@ -394,7 +395,7 @@ TEST_F(HurryTest, WhatComesBackEachMomentIsUnpackedOnce)
     EXPECT_EQ(PicturesAdded(lookRound), 0);
 }
 
-TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
+TEST_F(PainterTest, LettersLookTheSameAfterManyOthersWereShown)
 {
     GameObject& canvas = GameObject::Create("Canvas");
     canvas.Add<Canvas>();
@@ -427,7 +428,7 @@ TEST_F(PainterTest, LettersLookTheSameHoweverManyWereShownBefore)
 }
 
 // Adverts are drawn in a world of their own, in front of the game's.
-TEST_F(PainterTest, AWorldInFrontOfAnotherIsDrawnWithItsProgramsAndPictures)
+TEST_F(PainterTest, ASecondWorldSharesTheShadersAndTheAtlasOfTheFirst)
 {
     for (int i = 0; i < int(Program::Count); ++i) // each frame links one more program
         Seen(Vec3(0.0f));
@@ -461,7 +462,7 @@ TEST_F(PainterTest, NearerThingsCoverOthers)
 }
 
 // Menus show the same fighters as a match, so that they need the same outline.
-TEST_F(PainterTest, AFigureOnACanvasHasADarkLineRoundIt)
+TEST_F(PainterTest, AFigureOnACanvasHasAnOutline)
 {
     Library::Add("material", "Inked", *Value::FromJson(R"({"outline": 0.2})"));
     GameObject& canvas = GameObject::Create("Canvas");
@@ -483,10 +484,10 @@ TEST_F(PainterTest, AFigureOnACanvasHasADarkLineRoundIt)
     };
     EXPECT_GT(brightest(160 + 7), 150);  // the figure
     EXPECT_LT(brightest(160 + 13), 100); // its outline
-    EXPECT_GT(brightest(160 + 24), 150); // the sky
+    EXPECT_GT(brightest(160 + 24), 150); // the background
 }
 
-TEST_F(PainterTest, AFigureOnAMenuIsWholeThoughOneUnderTheMenuStandsNearer)
+TEST_F(PainterTest, FiguresOfTheTopMenuCoverThoseOfMenusBelow)
 {
     GameObject& canvas = GameObject::Create("Canvas");
     canvas.Add<Canvas>();
@@ -504,7 +505,7 @@ TEST_F(PainterTest, AFigureOnAMenuIsWholeThoughOneUnderTheMenuStandsNearer)
     EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'r');
 }
 
-TEST_F(PainterTest, WhatIsMissingIsLoggedAndPlayGoesOn)
+TEST_F(PainterTest, AMissingPictureIsLoggedAndDrawnAsAPlainColour)
 {
     GameObject& canvas = GameObject::Create("Canvas");
     canvas.Add<Canvas>();
@@ -518,7 +519,7 @@ TEST_F(PainterTest, WhatIsMissingIsLoggedAndPlayGoesOn)
     EXPECT_TRUE(log.Contains("nowhere"));
 }
 
-TEST_F(PainterTest, WhatFillsUpIsSeenAsFarAsItIsFull)
+TEST_F(PainterTest, APartlyFilledImageIsDrawnUpToItsFillAmount)
 {
     Show("Plate", 8, 0, {0.0f, 20.0f, 0.0f});
     Value plate = *Library::Find("sprite", "Plate");
@@ -541,7 +542,7 @@ TEST_F(PainterTest, WhatFillsUpIsSeenAsFarAsItIsFull)
     }
 }
 
-TEST_F(PainterTest, TheMatchPassesThroughItsFilterAndMenusDoNot)
+TEST_F(PainterTest, TheScreenFilterChangesTheMatchButNotMenus)
 {
     painter.reset();
     painter = std::make_unique<Painter>(world, true);
@@ -561,7 +562,7 @@ TEST_F(PainterTest, TheMatchPassesThroughItsFilterAndMenusDoNot)
     EXPECT_EQ(Seen(beside), 'b');
 }
 
-TEST_F(PainterTest, APictureCanBeAskedFor)
+TEST_F(PainterTest, TheScreenCanBeCapturedAsAPicture)
 {
     Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});
     Picture got;
@@ -574,7 +575,7 @@ TEST_F(PainterTest, APictureCanBeAskedFor)
     EXPECT_GT(got.At(1, 1)[2], got.At(1, 1)[0]);
 }
 
-TEST_F(PainterTest, AMenuShowsAMomentThatIsOver)
+TEST_F(PainterTest, AMenuCanShowACapturedPictureOfTheMatch)
 {
     MeshRenderer& cube = Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});
     GameObject& canvas = GameObject::Create("Canvas");
@@ -595,7 +596,7 @@ TEST_F(PainterTest, AMenuShowsAMomentThatIsOver)
     EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'b');
 }
 
-TEST(Picture, ComesBackFromPng)
+TEST(Picture, SurvivesEncodingAsPng)
 {
     Picture picture(5, 3);
     for (size_t i = 0; i < picture.rgba.size(); ++i)

@@ -5,35 +5,36 @@
 
 namespace {
 
-class AdvertStand : public Component {};
+class AdvertManager : public Component {};
 
 TEST(Phone, MessagesArriveInOrderBetweenFrames)
 {
     World world;
     Phone& phone = world.Get<Phone>();
-    AdvertStand& stand = GameObject::Create("RewardADMgr").Add<AdvertStand>();
-    std::vector<std::string> heard;
+    AdvertManager& manager = GameObject::Create("RewardADMgr").Add<AdvertManager>();
+    std::vector<std::string> received;
     phone.Register("com.example.Bridge").methods["show"] = [&](const std::vector<PhoneValue>& arguments) {
         phone.Send("RewardADMgr", "OnShown", std::get<std::string>(arguments[0]));
         phone.Send("RewardADMgr", "OnClosed");
         return PhoneValue(true);
     };
-    phone.Receive(stand, "OnShown", [&](const std::string& text) {
-        heard.push_back("shown " + text);
+    phone.Receive(manager, "OnShown", [&](const std::string& text) {
+        received.push_back("shown " + text);
         phone.Send("RewardADMgr", "OnClosed", "again");
     });
-    phone.Receive(stand, "OnClosed", [&](const std::string& text) { heard.push_back("closed " + text); });
+    phone.Receive(manager, "OnClosed",
+                  [&](const std::string& text) { received.push_back("closed " + text); });
 
     PhoneClass& bridge = *phone.FindClass("com.example.Bridge");
     EXPECT_EQ(bridge.CallStatic("show", {"id", 2, true, PhoneActivity()}), PhoneValue(true));
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(received.empty());
     world.Frame(0.01);
-    EXPECT_THAT(heard, testing::ElementsAre("shown id", "closed "));
+    EXPECT_THAT(received, testing::ElementsAre("shown id", "closed "));
     world.Frame(0.01);
-    EXPECT_EQ(heard.back(), "closed again");
+    EXPECT_EQ(received.back(), "closed again");
 
     Log::Capture log;
-    stand.DestroyNow();
+    manager.DestroyNow();
     phone.Send("RewardADMgr", "OnShown");
     world.Frame(0.01);
     EXPECT_EQ(log.Count(Log::Level::Warning), 1);

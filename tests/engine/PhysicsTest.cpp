@@ -11,22 +11,22 @@ namespace {
 
 const Layer Solid("TestSolid"), Other("TestOther");
 
-class Heard : public Component {
+class TriggerLog : public Component {
 public:
-    std::string said;
+    std::string log;
     std::function<void(Collider&)> onEnter;
     void OnTriggerEnter(Collider& other) override
     {
-        said += "enter ";
+        log += "enter ";
         if (onEnter)
             onEnter(other);
     }
-    void OnTriggerStay(Collider&) override { said += "stay "; }
-    void OnTriggerExit(Collider&) override { said += "exit "; }
+    void OnTriggerStay(Collider&) override { log += "stay "; }
+    void OnTriggerExit(Collider&) override { log += "exit "; }
 };
 
-struct Arena2D : testing::Test {
-    Arena2D()
+struct PhysicsTest : testing::Test {
+    PhysicsTest()
     {
         LayerMatrix::Clear();
         LayerMatrix::Meet(Solid, Solid);
@@ -60,7 +60,7 @@ struct Arena2D : testing::Test {
     World world;
 };
 
-TEST_F(Arena2D, CastsTellWhereACircleTouchesFirst)
+TEST_F(PhysicsTest, ACircleCastReturnsTheFirstContact)
 {
     BoxCollider& wall = Box({5.0f, 0.0f}, {4.0f, 2.0f}, 90.0f);
     Ball({9.0f, 0.0f}, 1.0f);
@@ -84,7 +84,7 @@ TEST_F(Arena2D, CastsTellWhereACircleTouchesFirst)
     EXPECT_FALSE(Physics::Ray({0.0f, 0.0f}, {0.0f, 0.0f}, 9.0f, Solid));
 }
 
-TEST_F(Arena2D, AnOverlapAtTheStartCountsOnlyForASolidThatTheMoveGoesDeeperInto)
+TEST_F(PhysicsTest, ACastThatStartsInASolidHitsItOnlyWhenMovingDeeper)
 {
     Box({0.0f, 0.0f}, {2.0f, 2.0f});
     Box({0.0f, 0.0f}, {2.0f, 2.0f}, 0.0f, true);
@@ -96,7 +96,7 @@ TEST_F(Arena2D, AnOverlapAtTheStartCountsOnlyForASolidThatTheMoveGoesDeeperInto)
     EXPECT_FALSE(Physics::Ray({0.5f, 0.0f}, {1.0f, 0.0f}, 5.0f, Solid));
 }
 
-TEST_F(Arena2D, AnEmptyWorldAnswersToo)
+TEST_F(PhysicsTest, QueriesWorkInAnEmptyWorld)
 {
     std::array<Collider*, 4> found;
     EXPECT_FALSE(Physics::CastCircle({0.0f, 0.0f}, 0.5f, {1.0f, 0.0f}, 9.0f, Solid));
@@ -104,7 +104,7 @@ TEST_F(Arena2D, AnEmptyWorldAnswersToo)
     EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 1.0f, Solid, found), 0);
 }
 
-TEST_F(Arena2D, QuestionsSeeEverythingWhereItIsNow)
+TEST_F(PhysicsTest, QueriesSeeCollidersInTheirCurrentState)
 {
     CircleCollider& ball = Ball({0.0f, 0.0f}, 1.0f, true);
     GameObject& object = ball.gameObject();
@@ -125,7 +125,7 @@ TEST_F(Arena2D, QuestionsSeeEverythingWhereItIsNow)
     EXPECT_FALSE(Physics::AtPoint({1000.0f, -1000.0f}, Other));
 }
 
-TEST_F(Arena2D, TheNearestComeFirstAndStayWhenThereAreTooMany)
+TEST_F(PhysicsTest, QueriesReturnTheNearestCollidersFirst)
 {
     CircleCollider& far = Ball({3.0f, 0.0f}, 0.5f);
     CircleCollider& first = Ball({1.0f, 0.0f}, 0.5f);
@@ -138,7 +138,7 @@ TEST_F(Arena2D, TheNearestComeFirstAndStayWhenThereAreTooMany)
     EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 0.0f, Solid, found), 2);
 }
 
-TEST_F(Arena2D, TheOrderOfCreationOutlivesAMillionSwitches)
+TEST_F(PhysicsTest, CollidersKeepTheirOrderAfterAMillionReactivations)
 {
     CircleCollider& first = Ball({1.0f, 0.0f}, 0.5f);
     CircleCollider& second = Ball({1.0f, 0.0f}, 0.5f);
@@ -153,7 +153,7 @@ TEST_F(Arena2D, TheOrderOfCreationOutlivesAMillionSwitches)
     EXPECT_EQ(found, (std::array<Collider*, 4>{&first, &second, &switched, &last}));
 }
 
-TEST_F(Arena2D, SeparationPointsFromTheFirstToTheSecondAlsoInside)
+TEST_F(PhysicsTest, SeparationPointsFromFirstToSecondAlsoInAnOverlap)
 {
     BoxCollider& box = Box({0.0f, 0.0f}, {4.0f, 2.0f});
     CircleCollider& ball = Ball({2.3f, 0.0f}, 0.5f);
@@ -170,11 +170,11 @@ TEST_F(Arena2D, SeparationPointsFromTheFirstToTheSecondAlsoInside)
     EXPECT_NEAR(apart.normal.y, 1.0f, 1e-3f);
 }
 
-TEST_F(Arena2D, OverlapsAreToldToBothSidesAsEnterStayAndExit)
+TEST_F(PhysicsTest, OverlapsAreReportedToBothSidesAsEnterStayAndExit)
 {
-    Heard& still = Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Heard>();
+    TriggerLog& still = Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<TriggerLog>();
     CircleCollider& volume = Ball({5.0f, 0.0f}, 1.0f, true);
-    Heard& moving = volume.gameObject().Add<Heard>();
+    TriggerLog& moving = volume.gameObject().Add<TriggerLog>();
     Step();
     volume.SetPosition({1.0f, 0.0f, 0.0f});
     Step();
@@ -182,26 +182,26 @@ TEST_F(Arena2D, OverlapsAreToldToBothSidesAsEnterStayAndExit)
     Step();
     volume.SetPosition({5.0f, 0.0f, 0.0f});
     Step();
-    EXPECT_EQ(moving.said, "enter stay stay exit ");
-    EXPECT_EQ(still.said, moving.said);
+    EXPECT_EQ(moving.log, "enter stay stay exit ");
+    EXPECT_EQ(still.log, moving.log);
 }
 
-TEST_F(Arena2D, EntersAndStaysAreToldLayerByLayerAndInOrderOfCreation)
+TEST_F(PhysicsTest, EntersAndStaysAreReportedByLayerAndOrderOfCreation)
 {
     LayerMatrix::Meet(Solid, Other);
     struct Named : Component {
-        std::string* said = nullptr;
+        std::string* log = nullptr;
         char name = 0;
-        void OnTriggerEnter(Collider&) override { *said += name; }
-        void OnTriggerStay(Collider&) override { *said += name; }
+        void OnTriggerEnter(Collider&) override { *log += name; }
+        void OnTriggerStay(Collider&) override { *log += name; }
     };
-    std::string said;
+    std::string log;
     std::vector<GameObject*> objects;
     for (char name : {'c', 'a', 'b'}) {
         GameObject& object = Ball({5.0f * float(name - 'a'), 0.0f}, 1.0f, true).gameObject();
         object.SetLayer(name == 'c' ? Other : Solid);
         Named& named = object.Add<Named>();
-        named.said = &said;
+        named.log = &log;
         named.name = name;
         objects.push_back(&object);
     }
@@ -209,19 +209,19 @@ TEST_F(Arena2D, EntersAndStaysAreToldLayerByLayerAndInOrderOfCreation)
     for (GameObject* object : objects)
         object->SetPosition({0.0f, 0.0f, 0.0f});
     Step();
-    EXPECT_EQ(said, "abacbc"); // both colliders of a pair, then the next pair
-    said.clear();
+    EXPECT_EQ(log, "abacbc"); // both colliders of a pair, then the next pair
+    log.clear();
     Step();
-    EXPECT_EQ(said, "aabbcc");
+    EXPECT_EQ(log, "aabbcc");
 }
 
-TEST_F(Arena2D, SwitchingAVolumeCountsAsEnteringAndLeaving)
+TEST_F(PhysicsTest, EnablingAndDisablingATriggerReportsEnterAndExit)
 {
-    Heard& still = Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Heard>();
+    TriggerLog& still = Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<TriggerLog>();
     CircleCollider& volume = Ball({1.0f, 0.0f}, 1.0f, true);
     volume.SetEnabled(false);
     Step();
-    EXPECT_EQ(still.said, "");
+    EXPECT_EQ(still.log, "");
     volume.SetEnabled(true);
     Step();
     volume.SetEnabled(false);
@@ -229,14 +229,14 @@ TEST_F(Arena2D, SwitchingAVolumeCountsAsEnteringAndLeaving)
     Step();
     volume.SetEnabled(false);
     Step();
-    EXPECT_EQ(still.said, "enter exit enter exit ");
+    EXPECT_EQ(still.log, "enter exit enter exit ");
     volume.SetEnabled(true);
     Step();
     volume.gameObject().DestroyNow();
-    EXPECT_EQ(still.said, "enter exit enter exit enter exit ");
+    EXPECT_EQ(still.log, "enter exit enter exit enter exit ");
 }
 
-TEST_F(Arena2D, VolumesOfOneBodyNeverPairAndRidingChangesNoBody)
+TEST_F(PhysicsTest, CollidersOfOneBodyNeverPairButThoseOfParentAndChildDo)
 {
     GameObject& fighter = Place({0.0f, 0.0f});
     fighter.Add<Body>();
@@ -245,47 +245,49 @@ TEST_F(Arena2D, VolumesOfOneBodyNeverPairAndRidingChangesNoBody)
     CircleCollider& swing = hand.Add<CircleCollider>();
     swing.isTrigger = true;
     swing.Reshape();
-    Heard& heard = hand.Add<Heard>();
+    TriggerLog& triggers = hand.Add<TriggerLog>();
     Step();
     Step();
-    EXPECT_EQ(heard.said, "");
+    EXPECT_EQ(triggers.log, "");
 
     BoxCollider& floor = Box({0.0f, 0.0f}, {10.0f, 10.0f}, 0.0f, true);
     floor.gameObject().Add<Body>();
     fighter.SetParent(&floor.gameObject());
     Step();
-    EXPECT_EQ(heard.said, "enter ");
+    EXPECT_EQ(triggers.log, "enter ");
     Physics::IgnorePair(floor, swing);
     swing.SetEnabled(false);
     swing.SetEnabled(true);
     Step();
-    EXPECT_EQ(heard.said, "enter exit ");
+    EXPECT_EQ(triggers.log, "enter exit ");
     Physics::IgnorePair(floor, swing, false);
     Step();
-    EXPECT_EQ(heard.said, "enter exit enter ");
+    EXPECT_EQ(triggers.log, "enter exit enter ");
 }
 
-TEST_F(Arena2D, WhoHearsMayDestroyAndSwitchWhatItLikes)
+TEST_F(PhysicsTest, TriggerHandlersMayDestroyAndDeactivateObjects)
 {
     for (int i = 0; i < 6; ++i)
-        Ball({0.1f * float(i), 0.0f}, 1.0f).gameObject().Add<Heard>().onEnter = [](Collider& other) {
+        Ball({0.1f * float(i), 0.0f}, 1.0f).gameObject().Add<TriggerLog>().onEnter = [](Collider& other) {
             other.gameObject().DestroyNow();
         };
     CircleCollider& volume = Ball({0.0f, 0.0f}, 1.0f, true);
-    volume.gameObject().Add<Heard>().onEnter = [&](Collider& other) { other.gameObject().SetActive(false); };
+    volume.gameObject().Add<TriggerLog>().onEnter = [&](Collider& other) {
+        other.gameObject().SetActive(false);
+    };
     Step();
     Step();
 }
 
-TEST_F(Arena2D, NobodyHearsOfAnExitWithoutItsEnterOrMissesOne)
+TEST_F(PhysicsTest, EveryReportedEnterIsFollowedByOneExit)
 {
     // The first collider to be notified disables itself, so that the other one must not be notified at all.
-    CircleCollider& shy = Ball({0.0f, 0.0f}, 1.0f, true);
-    shy.gameObject().Add<Heard>().onEnter = [&](Collider&) { shy.SetEnabled(false); };
-    Heard& left = Ball({0.0f, 0.0f}, 1.0f, true).gameObject().Add<Heard>();
+    CircleCollider& first = Ball({0.0f, 0.0f}, 1.0f, true);
+    first.gameObject().Add<TriggerLog>().onEnter = [&](Collider&) { first.SetEnabled(false); };
+    TriggerLog& left = Ball({0.0f, 0.0f}, 1.0f, true).gameObject().Add<TriggerLog>();
     Step();
     Step();
-    EXPECT_EQ(left.said, "");
+    EXPECT_EQ(left.log, "");
 
     // An object is destroyed while exits are being reported.
     struct Destroyer : Component {
@@ -296,22 +298,22 @@ TEST_F(Arena2D, NobodyHearsOfAnExitWithoutItsEnterOrMissesOne)
                 target->DestroyNow();
         }
     };
-    std::array<Heard*, 5> others;
-    for (Heard*& other : others)
-        other = &Ball({9.0f, 0.0f}, 1.0f, true).gameObject().Add<Heard>();
+    std::array<TriggerLog*, 5> others;
+    for (TriggerLog*& other : others)
+        other = &Ball({9.0f, 0.0f}, 1.0f, true).gameObject().Add<TriggerLog>();
     CircleCollider &leaving = Ball({9.0f, 0.0f}, 1.0f, true), &victim = Ball({9.0f, 0.0f}, 1.0f, true);
     others[0]->gameObject().Add<Destroyer>().target = victim.gameObject();
     Step();
     leaving.SetPosition({50.0f, 0.0f, 0.0f});
     victim.SetPosition({90.0f, 0.0f, 0.0f});
-    for (Heard* other : others)
-        other->said.clear();
+    for (TriggerLog* other : others)
+        other->log.clear();
     Step();
-    for (Heard* other : others)
-        EXPECT_TRUE(other->said.starts_with("exit exit stay ")) << other->said;
+    for (TriggerLog* other : others)
+        EXPECT_TRUE(other->log.starts_with("exit exit stay ")) << other->log;
 }
 
-TEST_F(Arena2D, DebrisSlowsDownAndBouncesOffSolidsOnly)
+TEST_F(PhysicsTest, DebrisSlowsDownAndBouncesOffSolidsOnly)
 {
     Box({3.0f, 0.0f}, {1.0f, 4.0f});
     Box({1.0f, 0.0f}, {0.5f, 4.0f}, 0.0f, true).gameObject().SetLayer(Other);
@@ -334,7 +336,7 @@ TEST_F(Arena2D, DebrisSlowsDownAndBouncesOffSolidsOnly)
     EXPECT_EQ(splinter.Position2D(), at);
 }
 
-TEST_F(Arena2D, DebrisComesBackFromAWallWhereverItHits)
+TEST_F(PhysicsTest, DebrisBouncesOffAWallWhereverItHits)
 {
     Box({0.0f, 0.0f}, {4.4f, 1.4f});
     for (int i = 0; i < 20; ++i) {
@@ -351,7 +353,7 @@ TEST_F(Arena2D, DebrisComesBackFromAWallWhereverItHits)
     }
 }
 
-TEST_F(Arena2D, WhoMovesAndDiesInOneFrameIsForgotten)
+TEST_F(PhysicsTest, AColliderMovedAndDestroyedInOneFrameIsRemoved)
 {
     for (bool isSwitchedOffFirst : {false, true}) {
         GameObject& object = Place({1.0f, 0.0f});
@@ -367,7 +369,7 @@ TEST_F(Arena2D, WhoMovesAndDiesInOneFrameIsForgotten)
     }
 }
 
-TEST_F(Arena2D, AWorldInFrontHasCollidersOfItsOwnAndLeavesThoseBehindIt)
+TEST_F(PhysicsTest, TwoWorldsKeepTheirCollidersApart)
 {
     CircleCollider& behind = Ball({0.0f, 0.0f}, 1.0f);
     {
@@ -380,14 +382,14 @@ TEST_F(Arena2D, AWorldInFrontHasCollidersOfItsOwnAndLeavesThoseBehindIt)
     EXPECT_EQ(Physics::AtPoint({0.0f, 0.0f}, Solid), &behind);
 }
 
-TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
+TEST_F(PhysicsTest, DestroyingTheWorldReportsNoExits)
 {
     int exits = 0;
-    struct Counts : Heard {
-        int* told = nullptr;
-        void OnTriggerExit(Collider&) override { ++*told; }
+    struct Counts : TriggerLog {
+        int* count = nullptr;
+        void OnTriggerExit(Collider&) override { ++*count; }
     };
-    Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Counts>().told = &exits;
+    Ball({0.0f, 0.0f}, 1.0f).gameObject().Add<Counts>().count = &exits;
     Ball({0.5f, 0.0f}, 1.0f, true);
     Step();
     world.~World();
@@ -396,7 +398,7 @@ TEST_F(Arena2D, AWorldThatEndsTellsNobodyWhoLeft)
 }
 
 // Trigger volumes must report all overlaps, however they and their parents move, turn and grow.
-TEST_F(Arena2D, VolumesOnMovingTurningAndGrowingObjectsMeetWhomTheyOverlap)
+TEST_F(PhysicsTest, TriggersReportAllOverlapsOfMovingAndTurningObjects)
 {
     struct Meets : Component {
         std::set<Collider*> met;
@@ -471,7 +473,7 @@ TEST_F(Arena2D, VolumesOnMovingTurningAndGrowingObjectsMeetWhomTheyOverlap)
 }
 
 // Compares the results of queries with a search through all colliders.
-TEST_F(Arena2D, AnswersAreThoseOfLookingAtEveryCollider)
+TEST_F(PhysicsTest, QueriesMatchASearchThroughAllColliders)
 {
     Random random(7);
     std::vector<Collider*> all;

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Renderer, KeepsValuesOfDifferentOwnersApart)
+TEST(Renderer, ClearingOnePropertyKeepsTheOthers)
 {
     World world;
     Renderer& renderer = GameObject::Create("Crate").Add<MeshRenderer>();
@@ -36,7 +36,7 @@ TEST(DebugLines, OutlineABoxForAWhile)
 struct ParticleTest : testing::TestWithParam<bool> {};
 
 // An effect must last equally long when nothing is drawn: game code may wait for its end.
-TEST_P(ParticleTest, PlaysAsLongWatchedOrNot)
+TEST_P(ParticleTest, LastsEquallyLongWhenNothingIsDrawn)
 {
     World world;
     world.Get<RenderWorld>().isSeen = GetParam();

@@ -6,48 +6,48 @@ namespace {
 
 class Host : public Component {
 public:
-    std::vector<std::string> said;
+    std::vector<std::string> log;
 
     Sequence Say(std::string first, float seconds, std::string then)
     {
-        said.push_back(first);
+        log.push_back(first);
         co_await Wait(seconds);
-        said.push_back(then);
+        log.push_back(then);
     }
 
     Sequence Outer()
     {
-        said.push_back("outer");
+        log.push_back("outer");
         co_await Say("inner", 0.05f, "inner done");
-        said.push_back("outer done");
+        log.push_back("outer done");
     }
 
     Sequence StopsItself()
     {
-        Finally cleanUp([this] { said.push_back("clean"); });
+        Finally cleanUp([this] { log.push_back("clean"); });
         StopAllSequences();
-        said.push_back("still here");
+        log.push_back("still here");
         Start(Say("new", 0.0f, "new done"));
         co_await NextFrame();
-        said.push_back("never");
+        log.push_back("never");
     }
 
     Sequence Cleans()
     {
-        Finally cleanUp([this] { said.push_back("clean"); });
+        Finally cleanUp([this] { log.push_back("clean"); });
         co_await CleansInside();
     }
 
     Sequence CleansInside()
     {
-        Finally cleanUp([this] { said.push_back("inner clean"); });
+        Finally cleanUp([this] { log.push_back("inner clean"); });
         co_await Wait(10.0f);
     }
 
     Sequence Joins(SequenceHandle other)
     {
         co_await other;
-        said.push_back("joined");
+        log.push_back("joined");
     }
 
     Sequence StopsWhileItLooks()
@@ -56,10 +56,10 @@ public:
         std::string words = "looks";
         co_await Until([this, &words] {
             StopAllSequences();
-            said.push_back(words);
+            log.push_back(words);
             return true;
         });
-        said.push_back("never");
+        log.push_back("never");
     }
 
     Sequence CountsSteps()
@@ -93,60 +93,60 @@ struct Sequences_ : testing::Test {
     }
 };
 
-TEST_F(Sequences_, RunAtOnceToTheirFirstWaitAndComeBackToTheirParentInTheSameFrame)
+TEST_F(Sequences_, StartAtOnceAndResumeTheirCallerInTheFrameOfTheirEnd)
 {
     SequenceHandle handle = host.Start(host.Outer());
-    EXPECT_EQ(host.said, (Words{"outer", "inner"}));
+    EXPECT_EQ(host.log, (Words{"outer", "inner"}));
     Frames(2);
     EXPECT_TRUE(handle.IsRunning());
     Frames(1);
-    EXPECT_EQ(host.said, (Words{"outer", "inner", "inner done", "outer done"}));
+    EXPECT_EQ(host.log, (Words{"outer", "inner", "inner done", "outer done"}));
     EXPECT_FALSE(handle.IsRunning());
     EXPECT_EQ(world.SequenceCount(), 0);
 }
 
-TEST_F(Sequences_, AWaitOfNothingStillCostsOneFrame)
+TEST_F(Sequences_, AWaitOfZeroSecondsTakesOneFrame)
 {
     host.Start(host.Say("a", 0.0f, "b"));
-    EXPECT_EQ(host.said, (Words{"a"}));
+    EXPECT_EQ(host.log, (Words{"a"}));
     Frames(1);
-    EXPECT_EQ(host.said, (Words{"a", "b"}));
+    EXPECT_EQ(host.log, (Words{"a", "b"}));
 }
 
-TEST_F(Sequences_, OneThatStopsItselfRunsOnToItsNextWaitAndWhatItStartsLives)
+TEST_F(Sequences_, ThatStopThemselvesRunOnToTheirNextWait)
 {
     host.Start(host.StopsItself());
-    EXPECT_EQ(host.said, (Words{"still here", "new", "clean"}));
+    EXPECT_EQ(host.log, (Words{"still here", "new", "clean"}));
     Frames(3);
-    EXPECT_EQ(host.said, (Words{"still here", "new", "clean", "new done"}));
+    EXPECT_EQ(host.log, (Words{"still here", "new", "clean", "new done"}));
 }
 
-TEST_F(Sequences_, AConditionMayStopWhoWaitsForIt)
+TEST_F(Sequences_, CanBeStoppedByTheConditionTheyWaitFor)
 {
     host.Start(host.StopsWhileItLooks());
     Frames(3);
-    EXPECT_EQ(host.said, (Words{"looks", "clean", "new done"}));
-    host.said.clear();
+    EXPECT_EQ(host.log, (Words{"looks", "clean", "new done"}));
+    host.log.clear();
     host.Start(host.StopsWhileItLooks());
     host.DestroyNow(); // its clean-up can't start new sequences any more
     EXPECT_EQ(world.SequenceCount(), 0);
 }
 
-TEST_F(Sequences_, CleanUpRunsFromTheInsideOutBeforeTheStopReturns)
+TEST_F(Sequences_, CleanUpInnermostFirstBeforeStopReturns)
 {
     SequenceHandle handle = host.Start(host.Cleans());
     handle.Stop();
-    EXPECT_EQ(host.said, (Words{"inner clean", "clean"}));
+    EXPECT_EQ(host.log, (Words{"inner clean", "clean"}));
     handle.Stop();
     SequenceHandle().Stop();
 }
 
-TEST_F(Sequences_, EndWithTheirObjectButNotWithTheirComponentsSwitch)
+TEST_F(Sequences_, StopWhenTheirObjectIsInactiveButNotTheirComponent)
 {
     host.Start(host.Say("a", 0.05f, "b"));
     host.SetEnabled(false);
     Frames(4);
-    EXPECT_EQ(host.said, (Words{"a", "b"}));
+    EXPECT_EQ(host.log, (Words{"a", "b"}));
 
     host.Start(host.Say("c", 0.05f, "d"));
     object.SetActive(false);
@@ -154,10 +154,10 @@ TEST_F(Sequences_, EndWithTheirObjectButNotWithTheirComponentsSwitch)
     EXPECT_FALSE(host.Start(host.Say("e", 0.0f, "f")).IsRunning());
     object.SetActive(true);
     Frames(4);
-    EXPECT_EQ(host.said, (Words{"a", "b", "c"}));
+    EXPECT_EQ(host.log, (Words{"a", "b", "c"}));
 }
 
-TEST_F(Sequences_, WhoWaitsForAStoppedOneStopsToo)
+TEST_F(Sequences_, StopWhenTheSequenceTheyWaitForIsStopped)
 {
     SequenceHandle other = host.Start(host.Say("a", 1.0f, "b"));
     SequenceHandle joins = host.Start(host.Joins(other));
@@ -165,10 +165,10 @@ TEST_F(Sequences_, WhoWaitsForAStoppedOneStopsToo)
     other.Stop();
     Frames(2);
     EXPECT_FALSE(joins.IsRunning());
-    EXPECT_EQ(host.said, (Words{"a"}));
+    EXPECT_EQ(host.log, (Words{"a"}));
 }
 
-TEST_F(Sequences_, StandStillWithGameTimeWhenTheyWaitForGameTimeOrSteps)
+TEST_F(Sequences_, WaitingForGameTimeOrStepsPauseWithTheGame)
 {
     host.Start(host.CountsSteps());
     host.Start(host.Say("a", 0.05f, "b"));
@@ -178,21 +178,21 @@ TEST_F(Sequences_, StandStillWithGameTimeWhenTheyWaitForGameTimeOrSteps)
     int before = host.steps;
     Frames(30);
     EXPECT_EQ(host.steps, before);
-    EXPECT_EQ(host.said, (Words{"a"}));
+    EXPECT_EQ(host.log, (Words{"a"}));
     world.clock.SetScale(1.0f);
     Frames(4);
     EXPECT_EQ(host.steps, before + 4);
-    EXPECT_EQ(host.said, (Words{"a", "b"}));
+    EXPECT_EQ(host.log, (Words{"a", "b"}));
 
     // Time may be stopped in the middle of a frame, even of the one in which a wait would have ended.
-    host.said.clear();
+    host.log.clear();
     host.Start(host.Say("c", 0.0f, "d"));
     host.stopsTime = true;
     Frames(30);
-    EXPECT_EQ(host.said, (Words{"c"}));
+    EXPECT_EQ(host.log, (Words{"c"}));
     world.clock.SetScale(1.0f);
     Frames(1);
-    EXPECT_EQ(host.said, (Words{"c", "d"}));
+    EXPECT_EQ(host.log, (Words{"c", "d"}));
 }
 
 } // namespace

@@ -39,7 +39,7 @@ struct Primitive {
 
 struct ShapeTest : testing::TestWithParam<Primitive> {};
 
-TEST_P(ShapeTest, IsClosedAndLooksOutwards)
+TEST_P(ShapeTest, IsClosedWithAllFacesPointingOutwards)
 {
     for (bool isFine : {true, false}) {
         Shape shape = Shape::Make(*Value::FromJson(GetParam().recipe), isFine);
@@ -71,7 +71,7 @@ INSTANTIATE_TEST_SUITE_P(
         Primitive{R"({"ring":[{"radius":2,"radius2":0.5}]})", 9.87f},
         Primitive{R"({"extrude":[{"outline":[0,0,0,2,1,2,1,1,2,1,2,0],"height":1,"round":0.05}]})", 3.0f}));
 
-TEST(Shape, CanBeStrewnWithPartsThatDoNotExist)
+TEST(Shape, IgnoresPartsThatDoNotExist)
 {
     Shape shape = Shape::Make(
         *Value::FromJson(R"({"box":[{"size":[1],"seeds":5,"copies":3}],"part":[{"name":"none"}]})"));

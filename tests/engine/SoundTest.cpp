@@ -102,7 +102,7 @@ TEST_F(SoundsHeard, TheHundredthSoundIsAsLoudAsTheFirst)
     }
 }
 
-TEST_F(SoundsHeard, QuickRepeatsClimbAndAPlayerHasHisNote)
+TEST_F(SoundsHeard, QuickRepeatsRiseInPitchAndEachPlayerHasATone)
 {
     Add("sound", "event:/point", R"({"room": 0, "climb": [0, 12, 24], "climbWithin": 0.5,
         "layer": [{"wave": "Sine", "pitch": 500, "seconds": 0.3, "fall": 0}],
@@ -119,7 +119,7 @@ TEST_F(SoundsHeard, QuickRepeatsClimbAndAPlayerHasHisNote)
     EXPECT_NEAR(Hear(0.1f).pitch, 250.0f, 20.0f);
 }
 
-TEST_F(SoundsHeard, ACrowdOfEqualSoundsIsHardlyLouderThanOne)
+TEST_F(SoundsHeard, TwelveEqualSoundsAreLessThanTwiceAsLoudAsOne)
 {
     Play("event:/beep");
     float one = Hear(0.4f).Both();
@@ -136,7 +136,7 @@ TEST_F(SoundsHeard, ACrowdOfEqualSoundsIsHardlyLouderThanOne)
     EXPECT_GT(Hear(0.1f).Both(), one);
 }
 
-TEST_F(SoundsHeard, NothingPassesFullScale)
+TEST_F(SoundsHeard, TheOutputNeverExceedsFullScale)
 {
     for (int i = 0; i < 8; ++i) {
         Play("event:/crash", 4);
@@ -193,7 +193,7 @@ TEST_F(SoundsHeard, AShortSoundIsHeardToItsEnd)
     EXPECT_EQ(sounds.CountInstances(), 0);
 }
 
-TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)
+TEST_F(SoundsHeard, MusicChangesItsSectionAndIsTheOnlySoundFiltered)
 {
     SoundInstance tune = SoundInstance::Create("event:/tune"),
                   filter = SoundInstance::Create("snapshot:/Filter");
@@ -220,7 +220,7 @@ TEST_F(SoundsHeard, MusicChangesItsSectionAtTheBarAndTheFilterMufflesMusicAlone)
     EXPECT_NEAR(Hear(1.75f).Both(), muffled, 0.05f * muffled);
 }
 
-TEST_F(SoundsHeard, WhatLastsGoesOnOverAnotherDevice)
+TEST_F(SoundsHeard, MusicAndLoopsContinueOnANewOutputDevice)
 {
     for (std::string_view path : {"event:/tune", "event:/hum"}) {
         SoundInstance sound = SoundInstance::Create(path);
@@ -246,7 +246,7 @@ TEST_F(SoundsHeard, AnUnknownPathIsHarmless)
     EXPECT_TRUE(log.Contains("There is no sound event:/nowhere"));
 }
 
-TEST(Music, StrainsFollowOneAnotherUntilAnotherSectionIsAskedFor)
+TEST(Music, SectionsFollowEachOtherUntilAnotherIsRequested)
 {
     auto sheet = std::make_shared<MusicSheet>();
     sheet->tempo = 240.0f; // a bar takes one second
@@ -298,7 +298,7 @@ TEST(Music, LinesTakeTurnsAndFollowTheChords)
     EXPECT_EQ(tunes, (std::set<std::vector<int>>{{12, 14, 16}, {24, 24, 24}, {36, 36, 36}}));
 }
 
-TEST(Notes, HaveTheirPitch)
+TEST(Notes, HaveTheRightFrequency)
 {
     EXPECT_NEAR(Synth::PitchOf("a4"), 440.0f, 0.01f);
     EXPECT_NEAR(Synth::PitchOf("c4"), 261.63f, 0.01f);

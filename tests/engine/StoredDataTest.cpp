@@ -21,7 +21,7 @@ struct StoredData : testing::Test {
     const std::filesystem::path file = StoredFiles::Folder() / "some/where/a.json";
 };
 
-TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
+TEST_F(StoredData, AKillDuringASaveLeavesTheOldOrTheNewFile)
 {
 #ifdef __SANITIZE_ADDRESS__
     constexpr int Kills = 20; // with the sanitizer, each fork copies a much larger process
@@ -34,23 +34,23 @@ TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
     auto oneSave = std::chrono::steady_clock::now() - before;
     std::array<int, 2> met{};
     for (int i = 0; i < Kills; ++i) {
-        int started[2];
-        ASSERT_EQ(pipe(started), 0);
+        int ready[2];
+        ASSERT_EQ(pipe(ready), 0);
         pid_t child = fork();
         ASSERT_GE(child, 0);
         if (child == 0) {
             StoredFiles::Write(file, contents[i % 2]);
-            [[maybe_unused]] ssize_t told = write(started[1], "!", 1);
+            [[maybe_unused]] ssize_t written = write(ready[1], "!", 1);
             for (size_t save = size_t(i + 1);; ++save)
                 StoredFiles::Write(file, contents[save % 2]);
         }
-        char sign;
-        ASSERT_EQ(read(started[0], &sign, 1), 1);
+        char byte;
+        ASSERT_EQ(read(ready[0], &byte, 1), 1);
         std::this_thread::sleep_for(oneSave * (i / 2 % 10) / 8);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
-        close(started[0]);
-        close(started[1]);
+        close(ready[0]);
+        close(ready[1]);
         auto found = StoredFiles::Read(file);
         ASSERT_TRUE(found);
         ASSERT_TRUE(*found == contents[0] || *found == contents[1])
@@ -61,7 +61,7 @@ TEST_F(StoredData, KilledInTheMiddleOfASaveTheFileIsOldOrNew)
     EXPECT_GT(met[1], 0);
 }
 
-TEST_F(StoredData, TwoCopiesOfTheGameSaveAtOnceAndTheFileIsAlwaysOneOfTheirs)
+TEST_F(StoredData, TwoProcessesCanSaveTheSameFileAtOnce)
 {
     const std::string contents[] = {std::string(600000, 'a'), std::string(900000, 'b')};
     ASSERT_TRUE(StoredFiles::Write(file, contents[0]));
@@ -127,7 +127,7 @@ TEST_F(StoredData, WithoutAHomeNothingIsWrittenIntoTheCurrentFolder)
     EXPECT_EQ(log.lines.size(), 1u);
 }
 
-TEST_F(StoredData, AnEmptyDataFolderMeansTheOneInTheUsersHome)
+TEST_F(StoredData, AnEmptyXdgDataHomeMeansTheFolderInTheUsersHome)
 {
     StoredFiles::TemporaryFolder home;
     OtherHome other("", home.path.c_str());
@@ -135,7 +135,7 @@ TEST_F(StoredData, AnEmptyDataFolderMeansTheOneInTheUsersHome)
         << StoredFiles::Folder();
 }
 
-TEST_F(StoredData, AFailedSaveSaysSoAndKeepsTheOldFile)
+TEST_F(StoredData, AFailedSaveReportsAnErrorAndKeepsTheOldFile)
 {
     ASSERT_TRUE(StoredFiles::Write(file, "old"));
     std::filesystem::create_directory(file.string() + ".new"); // blocks the new file's name
@@ -146,7 +146,7 @@ TEST_F(StoredData, AFailedSaveSaysSoAndKeepsTheOldFile)
     EXPECT_FALSE(StoredFiles::Read(StoredFiles::Folder() / "missing"));
 }
 
-TEST_F(StoredData, WhatIsWrittenSoonKeepsNobodyWaitingAndIsReadAtOnce)
+TEST_F(StoredData, WriteSoonDoesntBlockAndItsDataCanBeReadAtOnce)
 {
     const std::filesystem::path other = StoredFiles::Folder() / "b.json", fresh = file.string() + ".new";
     ASSERT_TRUE(StoredFiles::Write(file, "old"));
@@ -171,7 +171,7 @@ TEST_F(StoredData, WhatIsWrittenSoonKeepsNobodyWaitingAndIsReadAtOnce)
     EXPECT_EQ(StoredFiles::Read(file), "6");
 }
 
-TEST_F(StoredData, SettingsLastAndDamagedOnesAreKeptAside)
+TEST_F(StoredData, SettingsPersistAndADamagedFileIsRenamed)
 {
     std::filesystem::path settings = StoredFiles::Folder() / "settings.json";
     auto readAgain = [&] {
@@ -200,7 +200,7 @@ TEST_F(StoredData, SettingsLastAndDamagedOnesAreKeptAside)
     EXPECT_EQ(log.lines.size(), 1u);
 }
 
-TEST(Localization, FollowsTheLanguageAndTellsAMissingTermOnce)
+TEST(Localization, FollowsTheLanguageAndLogsAMissingTermOnce)
 {
     Library::Add("language", "Testish", *Value::FromJson(R"({"code":"te","ui_bot":"Bobot"})"));
     Library::Add("language", "Otherish", *Value::FromJson(R"({"code":"ot","ui_bot":"Autobot"})"));
@@ -226,7 +226,7 @@ TEST(Localization, FollowsTheLanguageAndTellsAMissingTermOnce)
 
 } // namespace
 
-TEST(StoredFiles, AFolderIsOnePrograms)
+TEST(StoredFiles, AFolderCanBeClaimedByOneProgramOnly)
 {
     const StoredFiles::ForThisRun own;
     const std::filesystem::path folder = own.folder / "not there yet";
@@ -240,11 +240,11 @@ TEST(StoredFiles, AFolderIsOnePrograms)
 
 namespace {
 
-// Uses a temporary folder of its own. Tests that run at the same time also clean up the common one, and lock
-// what they remove.
-struct TidiedByNobodyElse {
-    TidiedByNobodyElse() { setenv("TMPDIR", folder.path.c_str(), 1); }
-    ~TidiedByNobodyElse() { setenv("TMPDIR", before.c_str(), 1); }
+// Sets a temporary folder for this test alone. Programs that use the common one at the same time would also
+// remove what the killed program left there.
+struct PrivateTemporaryFolder {
+    PrivateTemporaryFolder() { setenv("TMPDIR", folder.path.c_str(), 1); }
+    ~PrivateTemporaryFolder() { setenv("TMPDIR", before.c_str(), 1); }
 
     const std::string before = std::filesystem::temp_directory_path().string();
     const StoredFiles::TemporaryFolder folder;
@@ -252,25 +252,25 @@ struct TidiedByNobodyElse {
 
 } // namespace
 
-TEST(StoredFiles, WhatAKilledProgramLeftGoesWithTheNext)
+TEST(StoredFiles, TheNextProgramRemovesFoldersOfAKilledOne)
 {
-    const TidiedByNobodyElse place;
+    const PrivateTemporaryFolder place;
     const StoredFiles::TemporaryFolder living;
-    int told[2];
-    ASSERT_EQ(pipe(told), 0);
+    int pipeEnds[2];
+    ASSERT_EQ(pipe(pipeEnds), 0);
     const pid_t program = fork();
     if (program == 0) {
         const StoredFiles::TemporaryFolder own;
         StoredFiles::Write(own.path / "deep/down", "here");
         const std::string path = own.path.string();
-        std::ignore = write(told[1], path.data(), path.size());
+        std::ignore = write(pipeEnds[1], path.data(), path.size());
         raise(SIGKILL);
     }
     waitpid(program, nullptr, 0);
-    close(told[1]);
+    close(pipeEnds[1]);
     std::string left(4096, ' ');
-    left.resize(size_t(std::max<ssize_t>(read(told[0], left.data(), left.size()), 0)));
-    close(told[0]);
+    left.resize(size_t(std::max<ssize_t>(read(pipeEnds[0], left.data(), left.size()), 0)));
+    close(pipeEnds[0]);
     ASSERT_FALSE(left.empty());
 
     const StoredFiles::TemporaryFolder next;

@@ -34,7 +34,7 @@ TEST_F(TextTest, BreaksBetweenWordsAndAnywhereInChinese)
 }
 
 // Compares the letters as they stand on the screen, from left to right.
-TEST_F(TextTest, RunsFromRightToLeftWhereItsScriptDoes)
+TEST_F(TextTest, HebrewAndArabicRunFromRightToLeft)
 {
     const auto seen = [&](std::string_view words) {
         text.text = words;
@@ -53,7 +53,7 @@ TEST_F(TextTest, RunsFromRightToLeftWhereItsScriptDoes)
     EXPECT_EQ(seen("Bread 12"), U"Bread 12");
 }
 
-TEST_F(TextTest, NamesShowTagsAsTheyAre)
+TEST_F(TextTest, TagsCanBeShownAsPlainText)
 {
     EXPECT_EQ(Lines("<color=#ff0000>red</color>", 0.0f)[0], "red");
     float plain = text.PreferredWidth();

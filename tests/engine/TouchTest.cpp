@@ -8,28 +8,28 @@
 namespace {
 
 struct Button : Touchable {
-    std::string heard;
+    std::string events;
     Vec2 lastMove{0.0f};
-    void OnTouchDown(const Touch&) override { heard += "down "; }
+    void OnTouchDown(const Touch&) override { events += "down "; }
     void OnTouchDrag(const Touch& touch) override
     {
-        heard += "drag ";
+        events += "drag ";
         lastMove = touch.moved;
     }
-    void OnTouchUp(const Touch&) override { heard += "up "; }
-    void OnTouchClick(const Touch&) override { heard += "click "; }
-    void OnTouchEnter(const Touch&) override { heard += "enter "; }
-    void OnTouchLeave(const Touch&) override { heard += "leave "; }
+    void OnTouchUp(const Touch&) override { events += "up "; }
+    void OnTouchClick(const Touch&) override { events += "click "; }
+    void OnTouchEnter(const Touch&) override { events += "enter "; }
+    void OnTouchLeave(const Touch&) override { events += "leave "; }
 };
 
-struct TwoButtons : testing::Test {
+struct TouchTest : testing::Test {
     World world;
     Touches& touches = world.Get<Touches>();
     GameObject& canvas = GameObject::Create("Canvas");
     Button* left = nullptr;
     Button* right = nullptr;
 
-    TwoButtons()
+    TouchTest()
     {
         canvas.Add<Canvas>();
         canvas.Add<UIRect>();
@@ -50,7 +50,7 @@ struct TwoButtons : testing::Test {
 
 } // namespace
 
-TEST_F(TwoButtons, EachFingerBelongsToTheWidgetItPressed)
+TEST_F(TouchTest, EachFingerBelongsToTheWidgetItPressed)
 {
     touches.Down(1, {50, 50});
     touches.Down(2, {1250, 50});
@@ -61,22 +61,22 @@ TEST_F(TwoButtons, EachFingerBelongsToTheWidgetItPressed)
     touches.Up(1, {1240, 60});
     touches.Up(2, {1250, 50});
     Frame();
-    EXPECT_EQ(left->heard, "enter down leave drag up ");
-    EXPECT_EQ(right->heard, "enter down enter leave up click leave ");
+    EXPECT_EQ(left->events, "enter down leave drag up ");
+    EXPECT_EQ(right->events, "enter down enter leave up click leave ");
     EXPECT_TRUE(touches.Held().empty());
 }
 
-TEST_F(TwoButtons, TheShortestTapLastsAFrame)
+TEST_F(TouchTest, TheShortestTapLastsAFrame)
 {
     touches.Down(1, {50, 50});
     touches.Up(1, {50, 50});
     Frame();
-    EXPECT_EQ(left->heard, "enter down ");
+    EXPECT_EQ(left->events, "enter down ");
     Frame();
-    EXPECT_EQ(left->heard, "enter down up click leave ");
+    EXPECT_EQ(left->events, "enter down up click leave ");
 }
 
-TEST_F(TwoButtons, ASecondTapIsNotForWhatHasTakenTheFirstOnesPlace)
+TEST_F(TouchTest, AQuickSecondTapIgnoresAWidgetThatHasJustAppeared)
 {
     left->onClick.push_back([&] { left->gameObject().SetActive(false); });
     Button& next = Place("Next", {0.0f, 0.0f});
@@ -90,26 +90,26 @@ TEST_F(TwoButtons, ASecondTapIsNotForWhatHasTakenTheFirstOnesPlace)
     struct {
         const char* what;
         double wait, frame;
-        bool isMeant;
+        bool isAccepted;
     } const cases[]{{"at once", 0.0, 1.0 / 60.0, false},
                     {"a little later", 0.2, 1.0 / 60.0, false},
-                    {"while the machine was busy, so he saw the first one", 0.0, 0.8, false},
-                    {"once he has looked", 0.3, 1.0 / 60.0, true}};
+                    {"during a frame of 0.8 s, so the player hasn't seen the change", 0.0, 0.8, false},
+                    {"after the player has seen the change", 0.3, 1.0 / 60.0, true}};
     for (const auto& each : cases) {
         left->gameObject().SetActive(true);
         world.Run(1.0);
-        next.heard.clear();
+        next.events.clear();
         tap(1.0 / 60.0);
         world.Run(each.wait);
         tap(each.frame);
-        EXPECT_EQ(next.heard.find("click") != std::string::npos, each.isMeant) << each.what;
+        EXPECT_EQ(next.events.find("click") != std::string::npos, each.isAccepted) << each.what;
     }
 }
 
-TEST_F(TwoButtons, ASecondTapOnNothingIsNotForWhatComesThereMeanwhile)
+TEST_F(TouchTest, AQuickTapOnAnEmptyPlaceIgnoresAWidgetThatAppearsThere)
 {
     Button& next = Place("Next", {0.5f, 0.5f});
-    for (bool areOthersThere : {true, false}) { // false: between two menus
+    for (bool areOthersThere : {true, false}) { // false: the screen is empty, as between two menus
         left->gameObject().SetActive(areOthersThere);
         right->gameObject().SetActive(areOthersThere);
         for (bool isThere : {false, true}) {
@@ -118,12 +118,12 @@ TEST_F(TwoButtons, ASecondTapOnNothingIsNotForWhatComesThereMeanwhile)
             touches.Up(1, {640, 360});
             world.Run(0.1);
         }
-        EXPECT_EQ(next.heard.find("down"), std::string::npos) << areOthersThere;
+        EXPECT_EQ(next.events.find("down"), std::string::npos) << areOthersThere;
         world.Run(1.0);
     }
 }
 
-TEST_F(TwoButtons, QuickTapsOnWhatStaysAllCount)
+TEST_F(TouchTest, QuickTapsOnAnUnchangedWidgetAllCount)
 {
     int taps = 0;
     left->onClick.push_back([&] {
@@ -139,7 +139,7 @@ TEST_F(TwoButtons, QuickTapsOnWhatStaysAllCount)
     EXPECT_EQ(taps, 5);
 }
 
-TEST_F(TwoButtons, WhatHasShrunkToNothingCatchesNoFinger)
+TEST_F(TouchTest, WidgetsScaledToZeroReceiveNoTouches)
 {
     right->Get<UIRect>()->pivot = Vec2(0.5f);
     right->gameObject().SetLocalScale(Vec3(0.0f));
@@ -147,7 +147,7 @@ TEST_F(TwoButtons, WhatHasShrunkToNothingCatchesNoFinger)
     EXPECT_EQ(touches.FindAt({640, 360}), nullptr);
 }
 
-TEST_F(TwoButtons, NoFingerOutlivesTheWindowsFocus)
+TEST_F(TouchTest, AllTouchesEndWhenTheWindowLosesTheFocus)
 {
     touches.Down(1, {50, 50});
     Frame();
@@ -156,10 +156,10 @@ TEST_F(TwoButtons, NoFingerOutlivesTheWindowsFocus)
     Frame();
     Frame();
     EXPECT_TRUE(touches.Held().empty());
-    EXPECT_EQ(left->heard, "enter down leave up ");
+    EXPECT_EQ(left->events, "enter down leave up ");
 }
 
-TEST_F(TwoButtons, LayoutHoldsOnEveryScreen)
+TEST_F(TouchTest, AnchorsWorkOnAllScreenSizes)
 {
     for (Vec2 size : {Vec2(1024, 768), Vec2(2520, 1080), Vec2(640, 360)}) {
         world.Get<Screen>().Resize(size);
@@ -169,7 +169,7 @@ TEST_F(TwoButtons, LayoutHoldsOnEveryScreen)
     }
 }
 
-TEST_F(TwoButtons, ARectangleKeepsItsPlaceUnderAnotherParentOrItsOffsetFromTheAnchor)
+TEST_F(TouchTest, ReparentingKeepsTheScreenPositionOrTheAnchorOffset)
 {
     GameObject& object = left->gameObject();
     UIRect& rect = *object.Get<UIRect>();
@@ -185,18 +185,18 @@ TEST_F(TwoButtons, ARectangleKeepsItsPlaceUnderAnotherParentOrItsOffsetFromTheAn
     EXPECT_EQ(rect.LocalToScreen({0.0f, 0.0f}), canvas.Get<Canvas>()->CanvasToScreen(Vec2(-955.0f, -535.0f)));
 }
 
-TEST_F(TwoButtons, SwitchedOffWidgetsHearNothing)
+TEST_F(TouchTest, InactiveWidgetsReceiveNoTouches)
 {
     left->gameObject().SetActive(false);
     canvas.Get<Canvas>()->SetEnabled(true);
     touches.Down(1, {50, 50});
     Frame();
-    EXPECT_EQ(left->heard, "");
+    EXPECT_EQ(left->events, "");
     canvas.Get<Canvas>()->SetEnabled(false);
     EXPECT_EQ(touches.FindAt({1250, 50}), nullptr);
 }
 
-TEST(Camera, FindsTheSamePointBothWays)
+TEST(Camera, ConvertsBetweenWorldAndScreenPositions)
 {
     World world;
     GameObject& object = GameObject::Create("Camera");

@@ -7,15 +7,15 @@ namespace {
 
 class Waiter : public Component {
 public:
-    Sequence WaitsAsLong(float seconds, std::vector<std::string>& said)
+    Sequence WaitsAsLong(float seconds, std::vector<std::string>& log)
     {
         co_await Wait(seconds);
-        said.push_back("wait");
+        log.push_back("wait");
     }
-    Sequence WaitsForIt(Tween tween, std::vector<std::string>& said)
+    Sequence WaitsForIt(Tween tween, std::vector<std::string>& log)
     {
         co_await tween;
-        said.push_back("awaited");
+        log.push_back("awaited");
     }
 };
 
@@ -24,24 +24,24 @@ struct Tweens_ : testing::Test {
     GameObject& object = GameObject::Create("target");
 };
 
-TEST_F(Tweens_, EndExactlyAndBeforeAWaitOfTheSameLength)
+TEST_F(Tweens_, EndAtTheExactValueAndBeforeWaitsOfTheSameLength)
 {
-    std::vector<std::string> said;
+    std::vector<std::string> log;
     Waiter& waiter = object.Add<Waiter>();
-    waiter.Start(waiter.WaitsAsLong(0.1f, said));
+    waiter.Start(waiter.WaitsAsLong(0.1f, log));
     Tween tween =
-        Tween::Scale(object, Vec3(3.0f), 0.1f).With(Ease::OutBack).Then([&] { said.push_back("tween"); });
-    waiter.Start(waiter.WaitsForIt(tween, said));
+        Tween::Scale(object, Vec3(3.0f), 0.1f).With(Ease::OutBack).Then([&] { log.push_back("tween"); });
+    waiter.Start(waiter.WaitsForIt(tween, log));
     world.Run(0.05);
     EXPECT_GT(object.LocalScale().x, 3.0f);
     world.Run(0.06);
     EXPECT_EQ(object.LocalScale(), Vec3(3.0f));
-    EXPECT_EQ(said, (std::vector<std::string>{"tween", "wait", "awaited"}));
+    EXPECT_EQ(log, (std::vector<std::string>{"tween", "wait", "awaited"}));
     EXPECT_FALSE(tween.IsRunning());
 }
 
 // Otherwise an object that fades in would first be fully visible for a frame.
-TEST_F(Tweens_, BeginAtOnce)
+TEST_F(Tweens_, SetTheirFirstValueAtOnce)
 {
     float alpha = 1.0f;
     const Tween tween = Tween::Float(object, 0.2f, 1.0f, 0.1f, [&](float now) { alpha = now; });
@@ -49,7 +49,7 @@ TEST_F(Tweens_, BeginAtOnce)
     EXPECT_TRUE(tween.IsRunning());
 }
 
-TEST_F(Tweens_, CompleteRunsTheCompletionKillDoesNotAndDeathIsSilent)
+TEST_F(Tweens_, RunTheirCallbackOnlyIfTheyComplete)
 {
     int completed = 0;
     auto count = [&] { ++completed; };
@@ -68,7 +68,7 @@ TEST_F(Tweens_, CompleteRunsTheCompletionKillDoesNotAndDeathIsSilent)
     EXPECT_EQ(completed, 1);
 }
 
-TEST_F(Tweens_, SwingBackToWhereTheyBegan)
+TEST_F(Tweens_, ThatPunchOrShakeEndWhereTheyBegan)
 {
     object.SetAngle(90.0f);
     Tween::PunchTurn(object, {0.0f, 0.0f, 10.0f}, 0.3f).InRealTime();

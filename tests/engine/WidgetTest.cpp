@@ -77,7 +77,7 @@ struct ListTest : WidgetTest {
 
 } // namespace
 
-TEST_F(ListTest, AThousandRowsAreAFew)
+TEST_F(ListTest, OnlyVisibleRowsHaveObjects)
 {
     EXPECT_LE(content.ChildCount(), 6);
     EXPECT_EQ(Foremost({0.0f, 150.0f}), "0");
@@ -93,11 +93,11 @@ TEST_F(ListTest, AThousandRowsAreAFew)
     EXPECT_FALSE(list.FindRow(999));
 }
 
-TEST_F(ListTest, AThumbScrollsFromAButtonAndItGlidesOn)
+TEST_F(ListTest, ADragOnAButtonScrollsAndTheListGlidesOn)
 {
     Down({0.0f, 0.0f});
     Up({0.0f, 4.0f});
-    EXPECT_EQ(clicks, 1) << "a tap may tremble";
+    EXPECT_EQ(clicks, 1) << "a finger may move a little during a tap";
 
     Down({0.0f, -100.0f});
     for (float y = -100.0f; y <= 100.0f; y += 20.0f)
@@ -105,7 +105,7 @@ TEST_F(ListTest, AThumbScrollsFromAButtonAndItGlidesOn)
     float offset = (1.0f - view.Position()) * view.Beyond();
     EXPECT_GT(offset, 120.0f);
     Up({0.0f, 100.0f});
-    EXPECT_EQ(clicks, 1) << "it was no press";
+    EXPECT_EQ(clicks, 1) << "a drag is no click";
     world.Run(0.3);
     float later = (1.0f - view.Position()) * view.Beyond();
     EXPECT_GT(later, offset + 50.0f);
@@ -115,7 +115,7 @@ TEST_F(ListTest, AThumbScrollsFromAButtonAndItGlidesOn)
     EXPECT_EQ(view.Position(), rest);
 }
 
-TEST_F(ListTest, QuickFlicksAllMoveIt)
+TEST_F(ListTest, QuickFlicksAllScroll)
 {
     for (int flick = 0; flick < 5; ++flick) {
         const float before = view.Position();
@@ -129,7 +129,7 @@ TEST_F(ListTest, QuickFlicksAllMoveIt)
     EXPECT_EQ(clicks, 0);
 }
 
-TEST_F(ListTest, WhatIsPulledPastItsEndComesBack)
+TEST_F(ListTest, AListPulledPastItsEndReturns)
 {
     world.clock.SetScale(0.0f); // menus also move while the match is paused
     Down({0.0f, 150.0f});
@@ -141,7 +141,7 @@ TEST_F(ListTest, WhatIsPulledPastItsEndComesBack)
     EXPECT_FLOAT_EQ(view.Position(), 1.0f);
 }
 
-TEST_F(ListTest, AMouseWheelScrollsWhatLiesUnderIt)
+TEST_F(ListTest, TheMouseWheelScrollsTheListUnderThePointer)
 {
     touches.Wheel(At({0.0f, 0.0f}), -1.0f);
     world.Run(1.0);
@@ -151,7 +151,7 @@ TEST_F(ListTest, AMouseWheelScrollsWhatLiesUnderIt)
     EXPECT_NEAR(view.Position(), 1.0f, 1e-4f);
 }
 
-TEST_F(WidgetTest, ALayoutGivesEachItsPlace)
+TEST_F(WidgetTest, ALayoutArrangesItsChildren)
 {
     GameObject& row = Place(canvas, {0.0f, 0.0f}, {600.0f, 100.0f});
     Layout& layout = row.Add<Layout>();
@@ -171,11 +171,11 @@ TEST_F(WidgetTest, ALayoutGivesEachItsPlace)
 
     children[0]->SetActive(false);
     Frame();
-    EXPECT_FLOAT_EQ(left(1), -140.0f) << "the others close up";
+    EXPECT_FLOAT_EQ(left(1), -140.0f) << "the others fill the gap";
     children[2]->Add<LayoutItem>().share = 1.0f;
     layout.Rebuild();
     EXPECT_FLOAT_EQ(left(1), -300.0f);
-    EXPECT_FLOAT_EQ(children[2]->Get<UIRect>()->size.x, 380.0f) << "it takes the room that is left";
+    EXPECT_FLOAT_EQ(children[2]->Get<UIRect>()->size.x, 380.0f) << "it takes the remaining width";
 
     layout.flow = Flow::Grid;
     layout.columns = 2;
@@ -185,25 +185,25 @@ TEST_F(WidgetTest, ALayoutGivesEachItsPlace)
     EXPECT_FLOAT_EQ(left(2), -300.0f) << "the third one begins the second line";
 }
 
-TEST_F(WidgetTest, OneOfAGroupIsChosen)
+TEST_F(WidgetTest, ExactlyOneToggleOfAGroupIsOn)
 {
     GameObject& group = Place(canvas, {0.0f, 0.0f}, {600.0f, 100.0f});
     ToggleGroup& choice = group.Add<ToggleGroup>();
     Toggle& first = Place(group, {-200.0f, 0.0f}, {100.0f, 100.0f}).Add<Toggle>();
     Toggle& second = Place(group, {200.0f, 0.0f}, {100.0f, 100.0f}).Add<Toggle>();
-    std::vector<int> heard;
-    choice.onChanged = [&](int index) { heard.push_back(index); };
+    std::vector<int> chosen;
+    choice.onChanged = [&](int index) { chosen.push_back(index); };
     Frame();
     EXPECT_TRUE(first.isOn);
     for (Vec2 at : {Vec2(200.0f, 0.0f), Vec2(200.0f, 0.0f), Vec2(-200.0f, 0.0f)}) {
         Down(at);
         Up(at);
     }
-    EXPECT_EQ(heard, (std::vector<int>{1, 0}));
+    EXPECT_EQ(chosen, (std::vector<int>{1, 0}));
     EXPECT_FALSE(second.isOn);
 }
 
-TEST_F(WidgetTest, ASliderFollowsItsFingerAndKeepsIt)
+TEST_F(WidgetTest, ASliderFollowsItsFingerAlsoOutsideItsArea)
 {
     Slider& slider = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<Slider>();
     slider.maxValue = 10.0f;
@@ -241,17 +241,17 @@ TEST_F(WidgetTest, ATextFieldCountsLettersNotBytes)
     EXPECT_EQ(field.text, "你好吗朋友飞盘");
     Down({600.0f, 0.0f});
     Up({600.0f, 0.0f});
-    EXPECT_FALSE(input.IsOn()) << "a press beside it ends it";
+    EXPECT_FALSE(input.IsOn()) << "a press outside the field ends editing";
     EXPECT_EQ(ended, (std::vector<std::string>{"你好吗朋友飞盘"}));
 
     field.BeginEdit();
     input.Type("x");
     input.Press(Key::Escape);
     Frame();
-    EXPECT_EQ(field.text, "你好吗朋友飞盘") << "Escape takes back what was typed";
+    EXPECT_EQ(field.text, "你好吗朋友飞盘") << "Escape discards what was typed";
 }
 
-TEST_F(WidgetTest, ADropDownOpensOverTheMenuUntilSomethingIsChosen)
+TEST_F(WidgetTest, ADropDownCoversTheMenuUntilAnOptionIsChosen)
 {
     Template::Add("TestOption", *Value::FromJson(R"({"components": [{"type": "UIRect",
         "fields": {"size": [200, 100]}}, {"type": "Button"}, {"type": "Text"}]})"));
@@ -286,7 +286,7 @@ TEST_F(WidgetTest, ADropDownOpensOverTheMenuUntilSomethingIsChosen)
     EXPECT_EQ(behind, 0);
     tap({0.0f, 200.0f});
     tap({600.0f, 0.0f});
-    EXPECT_FALSE(drop.IsOpen()) << "a press beside it closes it";
+    EXPECT_FALSE(drop.IsOpen()) << "a press outside the list closes it";
     EXPECT_EQ(drop.chosen, 1);
     tap({0.0f, 0.0f});
     EXPECT_EQ(behind, 1);
