@@ -214,6 +214,8 @@ TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
     config.EnableADDieIntervalTime = 60;
     InputMapping& input = world.Get<InputMapping>();
     input.PadConnected(1, "pad", "A pad", true);
+    for (bool isDown : {true, false}) // a pad that isn't used wouldn't vibrate
+        input.PadButtonChanged(1, PadButton::Up, isDown);
     float rumble = 0.0f, strongest = 0.0f;
     input.onRumble = [&](int, float strength) { strongest = std::max(strongest, rumble = strength); };
     world.Get<Screen>().onBackground.Add(game, [&](bool) { EXPECT_EQ(rumble, 0.0f); });

@@ -284,8 +284,9 @@ TEST_F(Lobby, APadOnTheDeskRestsWhileItsOwnerUsesTheKeys)
     const Finally deaf([this] { input.onRumble = nullptr; });
     input.PadConnected(1, "pad", "A pad", true);
     Run(3.0);
-    for (Key key : {Key::S, Key::W, Key::S})
+    for (Key key : {Key::S, Key::W, Key::S, Key::Return, Key::Return})
         Press(key);
+    EXPECT_EQ(lobby->view, View::Characters);
     EXPECT_EQ(felt, 0);
     for (PadButton button : {PadButton::Up, PadButton::Down, PadButton::Up})
         Press(button);

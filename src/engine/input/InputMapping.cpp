@@ -170,7 +170,7 @@ InputPlayer& InputMapping::TakerOf(const Pad& newPad)
 void InputMapping::Rumble(int pad, float strength)
 {
     Pad* known = FindPad(pad);
-    if (known && known->canRumble && onRumble)
+    if (known && known->canRumble && onRumble && (!known->isAside || strength <= 0.0f))
         onRumble(pad, std::clamp(strength, 0.0f, 1.0f));
 }
 
@@ -225,8 +225,10 @@ void InputMapping::PadButtonChanged(int id, PadButton button, bool down)
     if (Pad* pad = FindPad(id)) {
         pad->tapped[size_t(button)] |= down && !pad->held[size_t(button)];
         pad->held[size_t(button)] = down;
-        if (down)
+        if (down) {
             lastUsed = Means::Pad;
+            pad->isAside = false;
+        }
     }
 }
 
@@ -234,8 +236,10 @@ void InputMapping::PadAxisChanged(int id, PadAxis axis, float value)
 {
     if (Pad* pad = FindPad(id)) {
         pad->axes[size_t(axis)] = std::clamp(value, -1.0f, 1.0f);
-        if (std::abs(value) > Pressed)
+        if (std::abs(value) > Pressed) {
             lastUsed = Means::Pad;
+            pad->isAside = false;
+        }
     }
 }
 
@@ -268,6 +272,8 @@ void InputMapping::Advance()
             pad.hasNewPress |= pad.buttons[button] && !pad.before[button];
         }
         pad.tapped.fill(false);
+        const InputPlayer* owner = OwnerOf(pad.id);
+        pad.isAside |= owner && owner->hasKeyboard && lastUsed != Means::Pad;
     }
     for (InputPlayer& player : players)
         Advance(player);

@@ -28,6 +28,7 @@ struct Pad {
     bool canRumble = false;
     std::array<bool, size_t(PadButton::Count)> buttons{};
     bool hasNewPress = false; // some button was pressed in this frame
+    bool isAside = false;     // its owner uses the keyboard, the mouse or the screen instead
     std::array<float, size_t(PadAxis::Count)> axes{};
 
 private:
@@ -121,7 +122,8 @@ public:
     // Returns the first button for an action. With a sign, only one that moves the axis in this direction.
     std::optional<PadButton> ButtonFor(const Pad& pad, int action, int sign = 0) const;
     const std::vector<Pad>& Pads() const { return pads; }
-    void Rumble(int pad, float strength); // 0 to 1 for both motors, until the next call
+    // 0 to 1 for both motors, until the next call. Pads that are put aside don't vibrate.
+    void Rumble(int pad, float strength);
     Means lastUsed = Means::Fingers;
     bool usesXInput = true;
 

@@ -133,10 +133,7 @@ bool UIManager::DoesPlayerHaveASwitchJoystick(const InputPlayer& inputPlayer) co
 void UIManager::VibrateMasterPlayer(int /*motorIndex*/, float intensity, float duration)
 {
     const InputPlayer* master = GetCurrentMasterPlayer();
-    // A pad that isn't in use doesn't vibrate: it may be lying on the table.
-    const bool usesPad = World::Current().Get<InputMapping>().lastUsed == Means::Pad;
-    if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !usesPad || !master ||
-        master->pads.empty())
+    if (!SettingsManager::Instance().GameOptions.vibrationEnabled || !master || master->pads.empty())
         return;
     bool isSoftened = DoesPlayerHaveASwitchJoystick(*master);
     rumble.Stop();
