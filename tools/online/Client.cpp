@@ -19,8 +19,8 @@
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
-#include "tools/online/Deafness.h"
-#include "tools/online/Look.h"
+#include "tools/online/IgnoredMessage.h"
+#include "tools/online/SnapshotWriter.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
@@ -35,7 +35,7 @@ namespace {
 class Client : public ServerConnection {
 public:
     explicit Client(const ClientPlan& given)
-        : plan(given), deafness(given.ignore.empty() ? nullptr : &Deafness::Find(given.ignore))
+        : plan(given), ignored(given.ignore.empty() ? nullptr : &IgnoredMessage::Find(given.ignore))
     {}
 
     void Login(int64_t key)
@@ -57,20 +57,21 @@ public:
 
     // Both become true when the first map is known, and isToStart false again when the match is started.
     bool hasStarted = false, isToStart = false;
-    void Tell(Glimpse& glimpse) const
+    // Adds what the server has told this client.
+    void AddServerState(Snapshot& snapshot) const
     {
-        glimpse.phase = int(phase);
-        glimpse.isSettled = phase == ServerGameState::Settle || phase == ServerGameState::GameOver;
+        snapshot.phase = int(phase);
+        snapshot.isSettled = phase == ServerGameState::Settle || phase == ServerGameState::GameOver;
         for (size_t place = 0; place < Places; ++place) {
-            glimpse.fighters[place].deaths = deaths[place];
-            glimpse.fighters[place].killer = killers[place];
+            snapshot.fighters[place].deaths = deaths[place];
+            snapshot.fighters[place].killer = killers[place];
         }
     }
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override
     {
-        if (deafness && deafness->IsTo(kind, message))
+        if (ignored && ignored->Matches(kind, message))
             return;
         if (const auto* room = As<Actor_GamerEnterRoom_Ntt>(kind, message)) {
             PlayerManager::Instance().ClearPlayer();
@@ -132,19 +133,19 @@ private:
     }
 
     ClientPlan plan;
-    const Deafness* deafness;
+    const IgnoredMessage* ignored;
     ServerGameState phase = ServerGameState::None;
     std::array<int, Places> deaths{}, killers{}; // in this round, by the victim's place
 };
 
 // Lets a bot control the player, and returns the bot.
-PlayerAI& GiveHands(Player& player)
+PlayerAI& AddBotControl(Player& player)
 {
     player.Get<LocalController>()->playerInput = nullptr;
-    auto& hands = player.gameObject().Add<PlayerAI>();
-    hands.InitPathSettings();
-    hands.botDifficulty = BotDifficulty::hard;
-    return hands;
+    auto& bot = player.gameObject().Add<PlayerAI>();
+    bot.InitPathSettings();
+    bot.botDifficulty = BotDifficulty::hard;
+    return bot;
 }
 
 void StartMatch(const ClientPlan& plan)
@@ -176,7 +177,7 @@ void StartMatch(const ClientPlan& plan)
     ui.uiLoadingOverlay = nullptr;
     ui.WaitForMatchStartThenClose(nullptr, false);
 
-    GiveHands(GameManager::Instance().getMyPlayer());
+    AddBotControl(GameManager::Instance().getMyPlayer());
 }
 
 // Lets further players join at this client, as if they pressed Start, until there are `people`. Their bots
@@ -196,7 +197,7 @@ void LetFriendsPlay(int people)
         }
         ++there;
         if (!brain)
-            GiveHands(*player).Init();
+            AddBotControl(*player).Init();
         else if (player->Decides() != brain->IsEnabled())
             brain->SetEnabled(player->Decides());
     }
@@ -204,35 +205,35 @@ void LetFriendsPlay(int people)
         game.Start(game.TakeOverAI(free, there));
 }
 
-void Meet(Seat::Event event, const Client& client)
+void HandleEvent(SharedMemory::Event event, const Client& client)
 {
-    if (event == Seat::Event::Leaves) {
+    if (event == SharedMemory::Event::Leaves) {
         auto* pause = As<UIMenuPause>(UIManager::Instance().GetMenu(MenuType::Pause));
         if (client.hasStarted && pause)
             pause->UIResponse_Quit();
         else
             LoginHelper::LeaveGame();
-    } else if (event != Seat::Event::None) {
-        World::Current().Get<Screen>().TellBackground(event == Seat::Event::Sleeps);
+    } else if (event != SharedMemory::Event::None) {
+        World::Current().Get<Screen>().TellBackground(event == SharedMemory::Event::Sleeps);
     }
 }
 
 // Waits until the tool asks for the next frames. Returns false if the match is over or the tool has ended.
-bool IsWanted(Seat& seat)
+bool WaitForFrames(SharedMemory& memory)
 {
     timespec latest{};
     do {
-        if (getppid() != seat.tool)
+        if (getppid() != memory.tool)
             return false;
         clock_gettime(CLOCK_REALTIME, &latest);
         latest.tv_sec += 1;
-    } while (sem_timedwait(&seat.play, &latest) != 0);
-    return !seat.isLast;
+    } while (sem_timedwait(&memory.play, &latest) != 0);
+    return !memory.mustExit;
 }
 
 } // namespace
 
-void PlayAsClient(Seat& seat, const ClientPlan& plan)
+void PlayAsClient(SharedMemory& memory, const ClientPlan& plan)
 {
     StoredFiles::ForThisRun stored;
     MatchRunner runner;
@@ -247,29 +248,29 @@ void PlayAsClient(Seat& seat, const ClientPlan& plan)
 
     bool isLoggedIn = false;
     double nextBeat = 0.0;
-    Look look;
-    while (IsWanted(seat)) {
+    SnapshotWriter writer;
+    while (WaitForFrames(memory)) {
         if (!std::exchange(isLoggedIn, true))
-            line->Login(seat.key);
-        for (Seat::Frame& frame : std::span(seat.frames, size_t(seat.count))) {
+            line->Login(memory.loginKey);
+        for (SharedMemory::Frame& frame : std::span(memory.frames, size_t(memory.count))) {
             if (frame.sizeIn)
                 line->Receive({frame.bytesIn, frame.sizeIn});
             if (std::exchange(line->isToStart, false))
                 StartMatch(plan);
-            Meet(std::exchange(seat.event, Seat::Event::None), *line);
+            HandleEvent(std::exchange(memory.event, SharedMemory::Event::None), *line);
             if (runner.world.clock.real >= nextBeat) {
                 nextBeat = runner.world.clock.real + 3.0;
                 line->Call<R2C_HeartBeat>(C2R_HeartBeat());
             }
             line->GivePower();
             LetFriendsPlay(plan.friends);
-            runner.world.Frame(frame.passed);
-            frame.sizeOut = std::min(line->outgoing.size(), Seat::Room);
+            runner.world.Frame(frame.seconds);
+            frame.sizeOut = std::min(line->outgoing.size(), SharedMemory::Capacity);
             line->outgoing.copy(frame.bytesOut, frame.sizeOut);
             line->outgoing.erase(0, frame.sizeOut);
-            look.At(frame.glimpse);
-            line->Tell(frame.glimpse);
+            writer.Write(frame.snapshot);
+            line->AddServerState(frame.snapshot);
         }
-        sem_post(&seat.played);
+        sem_post(&memory.played);
     }
 }

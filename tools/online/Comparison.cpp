@@ -2,16 +2,16 @@
 
 #include "core/GameState.h"
 
-void Comparison::Say(const std::string& text, const std::string& about)
+void Comparison::NoteOnce(const std::string& text, const std::string& about)
 {
-    if (told.insert(about).second)
+    if (noted.insert(about).second)
         disagreements.push_back(text);
 }
 
-void Comparison::Differ(int round, size_t place, const std::string& what)
+void Comparison::NoteDifference(int round, size_t place, const std::string& what)
 {
     const std::string text = fmt::format("round {}, fighter {}: {}", round, place, what);
-    Say(text, text);
+    NoteOnce(text, text);
 }
 
 bool Comparison::HasLasted(const std::string& what, bool differs, double longest)
@@ -23,45 +23,45 @@ bool Comparison::HasLasted(const std::string& what, bool differs, double longest
     return now - since.try_emplace(what, now).first->second > longest;
 }
 
-void Comparison::Look(double time, const Glimpses& glimpses)
+void Comparison::Update(double time, const Snapshots& snapshots)
 {
     const double before = std::exchange(now, time);
-    FollowActs(glimpses);
-    const bool isPlayed = std::all_of(glimpses.begin(), glimpses.end(), [&](const Glimpse* one) {
-        return one->state == int(GameState::Playing) && !one->isSettled && one->round == glimpses[0]->round;
+    CountActs(snapshots);
+    const bool isPlayed = std::all_of(snapshots.begin(), snapshots.end(), [&](const Snapshot* one) {
+        return one->state == int(GameState::Playing) && !one->isSettled && one->round == snapshots[0]->round;
     });
     playedFor = isPlayed ? playedFor + now - before : 0.0;
     longestRound = std::max(longestRound, playedFor);
     if (isPlayed) {
         for (size_t place = 0; place < Places; ++place)
-            LookAtFighter(place, glimpses);
-        LookAtThings(glimpses);
+            CompareFighter(place, snapshots);
+        CompareThings(snapshots);
     } else {
-        if (std::any_of(glimpses.begin(), glimpses.end(),
-                        [](const Glimpse* one) { return one->state != int(GameState::Menu); }))
+        if (std::any_of(snapshots.begin(), snapshots.end(),
+                        [](const Snapshot* one) { return one->state != int(GameState::Menu); }))
             since.clear();
         for (auto& trail : trails)
             trail.clear();
         lately.clear();
-        LookAtScores(glimpses);
+        CompareScores(snapshots);
     }
     // A client's result of the round is what it shows in the first frame after play, because the last hit may
     // end the round in the same frame.
     bool hasEnded = false;
     for (size_t i = 0; i < views.size(); ++i) {
-        const bool isInPlay = glimpses[i]->state == int(GameState::Playing);
+        const bool isInPlay = snapshots[i]->state == int(GameState::Playing);
         if (isInPlay || views[i].isInPlay)
-            views[i].atEnd = *glimpses[i];
+            views[i].atEnd = *snapshots[i];
         hasEnded |= std::exchange(views[i].isInPlay, isInPlay) && !isInPlay;
     }
     if (hasEnded &&
         std::none_of(views.begin(), views.end(), [](const View& view) { return view.isInPlay; })) {
         EndRound();
-        CountActs();
+        NoteMissedActs();
     }
 }
 
-void Comparison::Forget(size_t client)
+void Comparison::RemoveClient(size_t client)
 {
     views.erase(views.begin() + long(client));
     since.clear();
@@ -69,30 +69,31 @@ void Comparison::Forget(size_t client)
     aparts = {};
 }
 
-void Comparison::Excuse()
+void Comparison::SkipFrame()
 {
-    isWhole = wasWhole = hasAlwaysWatched = false; // the client may not have seen all deaths
+    isWhole = wasWhole = areAllWhole = false; // the client may not have seen all deaths
     since.clear();
 }
 
 // Compares on which fighter the circle wipe closes after the round, and the points on the scores. The points
 // count up for a while, so they may differ for some time.
-void Comparison::LookAtScores(const Glimpses& glimpses)
+void Comparison::CompareScores(const Snapshots& snapshots)
 {
     constexpr double longest = 2.0;
-    for (size_t i = 1; i < glimpses.size(); ++i) {
-        const int here = glimpses[0]->focus, there = glimpses[i]->focus;
+    for (size_t i = 1; i < snapshots.size(); ++i) {
+        const int here = snapshots[0]->focus, there = snapshots[i]->focus;
         const std::string focus = fmt::format("focus {}", i);
         if (HasLasted(focus, wasWhole && here > -2 && there > -2 && here != there, patience))
-            Say(fmt::format("round {}: it ends at fighter {} on client 0, {} on client {}",
-                            glimpses[0]->round, here, there, i),
-                focus);
+            NoteOnce(fmt::format("round {}: it ends at fighter {} on client 0, {} on client {}",
+                                 snapshots[0]->round, here, there, i),
+                     focus);
         for (size_t place = 0; place < Places; ++place) {
-            const int own = glimpses[0]->points[place], its = glimpses[i]->points[place];
+            const int own = snapshots[0]->points[place], its = snapshots[i]->points[place];
             const std::string key = fmt::format("points {} {}", place, i);
             if (HasLasted(key, own >= 0 && its >= 0 && own != its, longest))
-                Say(fmt::format("round {}: the scores show {} points for {} on client 0, {} on client {}",
-                                glimpses[0]->round, own, place, its, i),
+                NoteOnce(
+                    fmt::format("round {}: the scores show {} points for {} on client 0, {} on client {}",
+                                snapshots[0]->round, own, place, its, i),
                     key);
         }
     }
@@ -100,12 +101,12 @@ void Comparison::LookAtScores(const Glimpses& glimpses)
 
 void Comparison::EndRound()
 {
-    const Glimpse& first = views[0].atEnd;
+    const Snapshot& first = views[0].atEnd;
     const bool isNext = std::exchange(lastRound, first.round) + 1 == first.round;
     if (std::exchange(lastLevel, first.level) == first.level && isNext)
         disagreements.push_back(fmt::format("round {}: {} again", first.round, first.level));
     for (size_t i = 1; i < views.size(); ++i) {
-        const Glimpse& other = views[i].atEnd;
+        const Snapshot& other = views[i].atEnd;
         if (!isWhole && first.round != other.round)
             continue; // a client that was away may have missed the round
         if (first.round != other.round)
@@ -115,11 +116,12 @@ void Comparison::EndRound()
             disagreements.push_back(fmt::format("round {}: client 0 played {}, client {} {}", first.round,
                                                 first.level, i, other.level));
         for (size_t place = 0; place < Places; ++place) {
-            const Glimpse::Fighter &a = first.fighters[place], &b = other.fighters[place];
+            const Snapshot::Fighter &a = first.fighters[place], &b = other.fighters[place];
             auto same = [&](const char* what, int own, int its) {
                 if (own != its)
-                    Differ(first.round, place,
-                           fmt::format("{} {} on client 0, {} on client {} at the end", what, own, its, i));
+                    NoteDifference(
+                        first.round, place,
+                        fmt::format("{} {} on client 0, {} on client {} at the end", what, own, its, i));
             };
             if (isWhole) {
                 same("deaths", a.deaths, b.deaths);
@@ -128,24 +130,24 @@ void Comparison::EndRound()
             same("score", a.total, b.total);
         }
     }
-    told.clear();
+    noted.clear();
     wasWhole = std::exchange(isWhole, true);
 }
 
-void Comparison::Finish(const Glimpses& glimpses)
+void Comparison::Finish(const Snapshots& snapshots)
 {
-    for (size_t i = 1; i < glimpses.size(); ++i) {
-        if (glimpses[i]->winner != glimpses[0]->winner)
-            disagreements.push_back(fmt::format("winner {} on client 0, {} on client {}", glimpses[0]->winner,
-                                                glimpses[i]->winner, i));
-        if (std::string_view(glimpses[i]->title) != glimpses[0]->title ||
-            glimpses[i]->best != glimpses[0]->best)
+    for (size_t i = 1; i < snapshots.size(); ++i) {
+        if (snapshots[i]->winner != snapshots[0]->winner)
+            disagreements.push_back(fmt::format("winner {} on client 0, {} on client {}",
+                                                snapshots[0]->winner, snapshots[i]->winner, i));
+        if (std::string_view(snapshots[i]->title) != snapshots[0]->title ||
+            snapshots[i]->best != snapshots[0]->best)
             disagreements.push_back(fmt::format("titled {}, best {} on client 0, {}, best {} on client {}",
-                                                glimpses[0]->title, glimpses[0]->best, glimpses[i]->title,
-                                                glimpses[i]->best, i));
+                                                snapshots[0]->title, snapshots[0]->best, snapshots[i]->title,
+                                                snapshots[i]->best, i));
         for (size_t place = 0; place < Places; ++place) {
-            const Glimpse::Fighter &first = glimpses[0]->fighters[place],
-                                   &other = glimpses[i]->fighters[place];
+            const Snapshot::Fighter &first = snapshots[0]->fighters[place],
+                                    &other = snapshots[i]->fighters[place];
             if (first.total != other.total)
                 disagreements.push_back(fmt::format("fighter {}: score {} on client 0, {} on client {}",
                                                     place, first.total, other.total, i));

@@ -5,7 +5,7 @@
 // and acts), ComparisonThings.cpp (everything else in the arena).
 #pragma once
 
-#include "tools/online/Seat.h"
+#include "tools/online/SharedMemory.h"
 
 #include <deque>
 #include <map>
@@ -19,10 +19,10 @@ public:
         : views(clients), patience(patience), isHeldUp(isHeldUp)
     {}
 
-    void Look(double now, const std::vector<const Glimpse*>& glimpses);
-    void Forget(size_t client); // call when a client has left
-    void Excuse();              // call while a client can't follow the round
-    void Finish(const std::vector<const Glimpse*>& glimpses);
+    void Update(double now, const std::vector<const Snapshot*>& snapshots);
+    void RemoveClient(size_t client); // call when a client has left
+    void SkipFrame();                 // call while a client can't follow the round
+    void Finish(const std::vector<const Snapshot*>& snapshots);
 
     std::vector<std::string> disagreements; // one text for each difference
     float apartAtRest = 0.0f;               // largest distance of a copy from its fighter at rest, in units
@@ -30,14 +30,14 @@ public:
     double longestRound = 0.0;              // seconds of play; too long if the game waits for a lost client
 
 private:
-    using Glimpses = std::vector<const Glimpse*>;
-    struct Spot {
+    using Snapshots = std::vector<const Snapshot*>;
+    struct Position {
         double since;
         float x, y;
     };
     struct Frame {
         double time;
-        std::vector<Glimpse::Thing> things;
+        std::vector<Snapshot::Thing> things;
     };
     struct Shown {
         int begun = 0; // times that the act has begun on this client
@@ -45,39 +45,39 @@ private:
         std::deque<double> due; // times of the owner's acts that haven't been seen here yet
     };
     struct View {
-        Glimpse atEnd; // as the last round ended
+        Snapshot atEnd; // as the last round ended
         bool isInPlay = false;
-        std::array<std::array<Shown, Glimpse::Acts>, Places> acts;
+        std::array<std::array<Shown, Snapshot::Acts>, Places> acts;
     };
 
-    void Differ(int round, size_t place, const std::string& what);
+    void NoteDifference(int round, size_t place, const std::string& what);
     // Notes `text`, once in a round for each `about`.
-    void Say(const std::string& text, const std::string& about);
+    void NoteOnce(const std::string& text, const std::string& about);
     // Whether the difference `what` has lasted for more than `longest` seconds. Call it in every frame.
     bool HasLasted(const std::string& what, bool differs, double longest);
 
-    void LookAtFighter(size_t place, const Glimpses& glimpses);
-    void Measure(size_t place, size_t owner, const Glimpses& glimpses);
-    void FollowActs(const Glimpses& glimpses);
-    void CountActs();
-    void LookAtThings(const Glimpses& glimpses);
-    void FindThings(size_t here, size_t there, const Glimpses& glimpses);
-    void LookAtScores(const Glimpses& glimpses);
+    void CompareFighter(size_t place, const Snapshots& snapshots);
+    void MeasureDistances(size_t place, size_t owner, const Snapshots& snapshots);
+    void CountActs(const Snapshots& snapshots);
+    void NoteMissedActs();
+    void CompareThings(const Snapshots& snapshots);
+    void FindThings(size_t here, size_t there, const Snapshots& snapshots);
+    void CompareScores(const Snapshots& snapshots);
     void EndRound();
 
     std::vector<View> views;
     int lastRound = 0;
-    std::string lastLevel;        // the next round must play another one
-    bool isWhole = true;          // all clients have followed the whole round
-    bool wasWhole = true;         // ... the round before
-    bool hasAlwaysWatched = true; // ... every round so far
+    std::string lastLevel;   // the next round must play another one
+    bool isWhole = true;     // all clients have followed the whole round
+    bool wasWhole = true;    // all clients have followed the whole round before this one
+    bool areAllWhole = true; // all clients have followed all rounds so far
     double now = 0.0, patience, playedFor = 0.0;
     bool isHeldUp;
-    std::map<std::string, double> since;         // current differences, and when each began
-    std::map<std::string, int> owned;            // last values on the owners' clients
-    std::set<std::string> told;                  // differences noted in this round
-    std::array<std::deque<Spot>, Places> trails; // recent positions of fighters on their owners' clients
-    std::array<Spot, Places> rests{};
+    std::map<std::string, double> since;             // current differences, and when each began
+    std::map<std::string, int> ownersValues;         // last values on the owners' clients
+    std::set<std::string> noted;                     // differences noted in this round
+    std::array<std::deque<Position>, Places> trails; // recent positions of fighters on their owners' clients
+    std::array<Position, Places> rests{};
     std::vector<std::deque<Frame>> lately; // recent positions of dropped discs and of blocks, by client
     struct Apart {
         double since = 0.0;

@@ -6,40 +6,40 @@ namespace {
 constexpr float Still = 0.02f, AtRest = 0.2f, Astray = 4.0f; // units
 constexpr double TrailLength = 1.5, Steady = 0.4;            // seconds
 
-float Distance(float x, float y, const Glimpse::Fighter& fighter)
+float Distance(float x, float y, const Snapshot::Fighter& fighter)
 {
     return std::hypot(x - fighter.x, y - fighter.y);
 }
 } // namespace
 
-void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
+void Comparison::CompareFighter(size_t place, const Snapshots& snapshots)
 {
-    size_t owner = glimpses.size(), owners = 0;
-    for (size_t i = 0; i < glimpses.size(); ++i)
-        if (glimpses[i]->fighters[place].isOwn) {
+    size_t owner = snapshots.size(), owners = 0;
+    for (size_t i = 0; i < snapshots.size(); ++i)
+        if (snapshots[i]->fighters[place].isOwn) {
             owner = i;
             ++owners;
         }
     if (HasLasted(fmt::format("{} owners", place), owners != 1, 2.0 * patience))
-        Differ(glimpses[0]->round, place, fmt::format("{} clients play it", owners));
-    if (owner == glimpses.size())
+        NoteDifference(snapshots[0]->round, place, fmt::format("{} clients play it", owners));
+    if (owner == snapshots.size())
         return;
-    const Glimpse::Fighter& true_ = glimpses[owner]->fighters[place];
-    for (size_t i = 0; i < glimpses.size(); ++i) {
+    const Snapshot::Fighter& true_ = snapshots[owner]->fighters[place];
+    for (size_t i = 0; i < snapshots.size(); ++i) {
         if (i == owner)
             continue;
-        const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+        const Snapshot::Fighter& copy = snapshots[i]->fighters[place];
         const bool areAlive = !true_.isDead && !copy.isDead;
         auto compare = [&](const char* what, int own, int other, double longest, bool counts = true) {
             // Copies are always late for a value that keeps changing, so the time starts again with each
             // change.
             const std::string key = fmt::format("{} {} {}", place, i, what);
-            int& shown = owned.try_emplace(key, own).first->second;
+            int& shown = ownersValues.try_emplace(key, own).first->second;
             if (std::exchange(shown, own) != own)
                 since.erase(key);
             if (HasLasted(key, counts && own != other, longest))
-                Differ(
-                    glimpses[i]->round, place,
+                NoteDifference(
+                    snapshots[i]->round, place,
                     fmt::format("{} {} for its own client {}, {} for client {}", what, own, owner, other, i));
         };
         compare("dead", true_.isDead, copy.isDead, patience);
@@ -59,15 +59,15 @@ void Comparison::LookAtFighter(size_t place, const Glimpses& glimpses)
         compare("powerups", true_.powerups, copy.powerups, 2.0 * patience, areAlive);
         compare("shielded", true_.isShielded, copy.isShielded, 2.0 * patience, areAlive);
     }
-    Measure(place, owner, glimpses);
+    MeasureDistances(place, owner, snapshots);
 }
 
-void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
+void Comparison::MeasureDistances(size_t place, size_t owner, const Snapshots& snapshots)
 {
-    const Glimpse::Fighter& fighter = glimpses[owner]->fighters[place];
+    const Snapshot::Fighter& fighter = snapshots[owner]->fighters[place];
     auto& trail = trails[place];
     const double length = std::max(TrailLength, patience); // a copy may be as late as that
-    Spot& rest = rests[place];
+    Position& rest = rests[place];
     if (trail.empty() || Distance(rest.x, rest.y, fighter) > Still)
         rest = {now, fighter.x, fighter.y};
     if (fighter.isDead || fighter.isSpawning)
@@ -77,8 +77,8 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
     while (!trail.empty() && now - trail.front().since > length)
         trail.pop_front();
     const bool isFollowed = !trail.empty() && now - trail.front().since >= length - 0.1;
-    for (size_t i = 0; i < glimpses.size(); ++i) {
-        const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+    for (size_t i = 0; i < snapshots.size(); ++i) {
+        const Snapshot::Fighter& copy = snapshots[i]->fighters[place];
         const std::string astray = fmt::format("{} {} astray", place, i);
         if (i == owner || !isFollowed || copy.isDead || copy.isSpawning) {
             since.erase(astray); // a difference doesn't continue in the fighter's next life
@@ -95,33 +95,34 @@ void Comparison::Measure(size_t place, size_t owner, const Glimpses& glimpses)
             if (now - apart.since > Steady) {
                 apartAtRest = std::max(apartAtRest, apart.least);
                 if (apart.least > AtRest)
-                    Differ(glimpses[i]->round, place,
-                           fmt::format("at rest, client {} shows it elsewhere", i));
+                    NoteDifference(snapshots[i]->round, place,
+                                   fmt::format("at rest, client {} shows it elsewhere", i));
                 apart = {now, distance};
             }
         }
         float nearest = 1e9f;
-        for (const Spot& spot : trail)
+        for (const Position& spot : trail)
             nearest = std::min(nearest, Distance(spot.x, spot.y, copy));
         offTrail = std::max(offTrail, nearest);
         // A dash or a push may take the copy off the path for a moment.
         if (HasLasted(astray, nearest > Astray, patience + 0.3))
-            Differ(glimpses[i]->round, place, fmt::format("client {} shows it where it has never been", i));
+            NoteDifference(snapshots[i]->round, place,
+                           fmt::format("client {} shows it where it has never been", i));
     }
 }
 
 // Counts how many of a fighter's acts the other clients have shown and missed. What a fighter did just before
 // a fall, a death or the end of the round may be lost, and doesn't count as missed.
-void Comparison::FollowActs(const Glimpses& glimpses)
+void Comparison::CountActs(const Snapshots& snapshots)
 {
     for (size_t place = 0; place < Places; ++place)
-        for (size_t act = 0; act < Glimpse::Acts; ++act) {
+        for (size_t act = 0; act < Snapshot::Acts; ++act) {
             int done = 0;
-            for (size_t i = 0; i < glimpses.size(); ++i)
-                if (const Glimpse::Fighter& fighter = glimpses[i]->fighters[place]; fighter.isOwn)
+            for (size_t i = 0; i < snapshots.size(); ++i)
+                if (const Snapshot::Fighter& fighter = snapshots[i]->fighters[place]; fighter.isOwn)
                     done += fighter.begun[act] - views[i].acts[place][act].begun;
-            for (size_t i = 0; i < glimpses.size(); ++i) {
-                const Glimpse::Fighter& copy = glimpses[i]->fighters[place];
+            for (size_t i = 0; i < snapshots.size(); ++i) {
+                const Snapshot::Fighter& copy = snapshots[i]->fighters[place];
                 Shown& shown = views[i].acts[place][act];
                 int begun = copy.begun[act] - std::exchange(shown.begun, copy.begun[act]);
                 if (copy.isOwn)
@@ -129,7 +130,7 @@ void Comparison::FollowActs(const Glimpses& glimpses)
                 shown.due.insert(shown.due.end(), size_t(std::max(done, 0)), now);
                 for (; begun > 0 && !shown.due.empty(); --begun, ++shown.seen)
                     shown.due.pop_front();
-                if (copy.isDead || copy.isFalling || glimpses[i]->state != int(GameState::Playing))
+                if (copy.isDead || copy.isFalling || snapshots[i]->state != int(GameState::Playing))
                     shown.due.clear();
                 for (; !shown.due.empty() && now - shown.due.front() > patience; ++shown.missed)
                     shown.due.pop_front();
@@ -139,22 +140,22 @@ void Comparison::FollowActs(const Glimpses& glimpses)
 
 // Notes kinds of acts that a client has missed more often than shown. Single ones may be missing, since two
 // in a row can look like one.
-void Comparison::CountActs()
+void Comparison::NoteMissedActs()
 {
     constexpr int few = 5;
-    for (size_t i = 0; i < views.size() && hasAlwaysWatched; ++i)
-        for (size_t act = 0; act < Glimpse::Acts; ++act) {
+    for (size_t i = 0; i < views.size() && areAllWhole; ++i)
+        for (size_t act = 0; act < Snapshot::Acts; ++act) {
             int seen = 0, missed = 0;
             for (const auto& acts : views[i].acts) {
                 seen += acts[act].seen;
                 missed += acts[act].missed;
             }
-            const std::string_view name = NamesOf(Glimpse::Act())[act].first;
+            const std::string_view name = NamesOf(Snapshot::Act())[act].first;
             // If packets are held up, the start and the end of an aim can arrive together, and then the copy
             // never aims.
-            const bool isOver = isHeldUp && act == size_t(Glimpse::Act::Aim);
+            const bool isOver = isHeldUp && act == size_t(Snapshot::Act::Aim);
             if (missed > few && missed > seen && !isOver)
-                Say(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, seen + missed),
-                    fmt::format("{} {}", name, i));
+                NoteOnce(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, seen + missed),
+                         fmt::format("{} {}", name, i));
         }
 }

@@ -2,7 +2,7 @@
 
 namespace {
 
-using Thing = Glimpse::Thing;
+using Thing = Snapshot::Thing;
 
 // Returns the distance in units that may lie between a thing's positions on two clients. Moving things are
 // always slightly ahead on one of them.
@@ -44,30 +44,31 @@ std::string NameOf(const Thing& thing)
 
 } // namespace
 
-void Comparison::LookAtThings(const Glimpses& glimpses)
+void Comparison::CompareThings(const Snapshots& snapshots)
 {
-    for (size_t i = 0; i < glimpses.size(); ++i) {
+    for (size_t i = 0; i < snapshots.size(); ++i) {
         const std::string key = fmt::format("golden discs {}", i);
-        if (HasLasted(key, glimpses[i]->goldenDiscs > 1, patience + 0.5))
-            Say(fmt::format("round {}: client {} shows several golden discs", glimpses[i]->round, i), key);
+        if (HasLasted(key, snapshots[i]->goldenDiscs > 1, patience + 0.5))
+            NoteOnce(fmt::format("round {}: client {} shows several golden discs", snapshots[i]->round, i),
+                     key);
     }
-    lately.resize(glimpses.size());
-    for (size_t i = 0; i < glimpses.size(); ++i) {
+    lately.resize(snapshots.size());
+    for (size_t i = 0; i < snapshots.size(); ++i) {
         std::deque<Frame>& frames = lately[i];
         Frame& frame = frames.emplace_back(Frame{now, {}});
-        for (const Thing& thing : glimpses[i]->Things())
+        for (const Thing& thing : snapshots[i]->Things())
             if (IsKnockedAbout(thing))
                 frame.things.push_back(thing);
         while (now - frames.front().time > 2.0 * patience)
             frames.pop_front();
     }
-    for (size_t i = 1; i < glimpses.size(); ++i) {
-        FindThings(0, i, glimpses);
-        FindThings(i, 0, glimpses);
+    for (size_t i = 1; i < snapshots.size(); ++i) {
+        FindThings(0, i, snapshots);
+        FindThings(i, 0, snapshots);
     }
 }
 
-void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
+void Comparison::FindThings(size_t here, size_t there, const Snapshots& snapshots)
 {
     const std::string where = fmt::format("client {}, not on client {}", here, there);
     std::set<std::string> missed;
@@ -78,14 +79,14 @@ void Comparison::FindThings(size_t here, size_t there, const Glimpses& glimpses)
         const std::string key = fmt::format("{} {} on {}", name, thing.number, where);
         missed.insert(key);
         if (HasLasted(key, true, longest))
-            Say(fmt::format("round {}: {} is on {}{}", glimpses[here]->round, name, where,
-                            nearest < Nowhere ? fmt::format(", which has it {:.1f} units away", nearest)
-                                              : ""),
-                key);
+            NoteOnce(fmt::format("round {}: {} is on {}{}", snapshots[here]->round, name, where,
+                                 nearest < Nowhere ? fmt::format(", which has it {:.1f} units away", nearest)
+                                                   : ""),
+                     key);
     };
-    for (const Thing& thing : glimpses[here]->Things())
+    for (const Thing& thing : snapshots[here]->Things())
         if (!IsKnockedAbout(thing))
-            find(thing, Nearest(thing, glimpses[there]->Things()), patience + 0.5);
+            find(thing, Nearest(thing, snapshots[there]->Things()), patience + 0.5);
     // Things that players move are slightly ahead on one of the clients. So their position of a moment ago is
     // compared with all recent ones on the other client. When a round begins there are too few of them yet.
     const std::deque<Frame>& frames = lately[here];

@@ -2,15 +2,15 @@
 
 #include "core/GameState.h"
 
-void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
+void Hits::Update(double now, const std::vector<const Snapshot*>& snapshots)
 {
-    const bool isPlayed = std::all_of(glimpses.begin(), glimpses.end(), [&](const Glimpse* one) {
-        return one->state == int(GameState::Playing) && one->round == glimpses[0]->round;
+    const bool isPlayed = std::all_of(snapshots.begin(), snapshots.end(), [&](const Snapshot* one) {
+        return one->state == int(GameState::Playing) && one->round == snapshots[0]->round;
     });
     if (!isPlayed)
         return open.clear();
-    std::array<const Glimpse*, Places> owners{};
-    for (const Glimpse* one : glimpses)
+    std::array<const Snapshot*, Places> owners{};
+    for (const Snapshot* one : snapshots)
         for (size_t place = 0; place < Places; ++place)
             if (one->fighters[place].isOwn)
                 owners[place] = one;
@@ -18,7 +18,7 @@ void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
     for (size_t attacker = 0; attacker < Places; ++attacker) {
         if (!owners[attacker])
             continue;
-        const Glimpse::Fighter& fighter = owners[attacker]->fighters[attacker];
+        const Snapshot::Fighter& fighter = owners[attacker]->fighters[attacker];
         Attempt& attempt = attempts[attacker];
         if (const int number = fighter.begun[size_t(act)]; attempt.number != number)
             attempt = {number, 0};
@@ -32,7 +32,7 @@ void Hits::Look(double now, const std::vector<const Glimpse*>& glimpses)
             }
     }
     std::erase_if(open, [&](Hit& hit) {
-        const Glimpse* owner = owners[hit.victim];
+        const Snapshot* owner = owners[hit.victim];
         if (owner && owner->fighters[hit.victim].isDead) {
             // A hit doesn't count if somebody else killed the victim first.
             seen -= owner->fighters[hit.victim].killer != int(hit.attacker);

@@ -3,16 +3,16 @@
 // the copies' positions.
 #pragma once
 
-#include "tools/online/Seat.h"
+#include "tools/online/SharedMemory.h"
 
 class Hits {
 public:
     // `told` is the time in seconds from a hit until the victim's client knows of it, `longest` the time
     // after which the victim has survived.
-    Hits(Glimpse::Act act, int Glimpse::Fighter::*touched, double told, double longest)
+    Hits(Snapshot::Act act, int Snapshot::Fighter::*touched, double told, double longest)
         : act(act), touched(touched), told(told), longest(longest)
     {}
-    void Look(double now, const std::vector<const Glimpse*>& glimpses);
+    void Update(double now, const std::vector<const Snapshot*>& snapshots);
 
     int seen = 0, survived = 0;
     int dodged = 0; // survived since the victim dashed, swung or was shielded in time
@@ -28,7 +28,7 @@ private:
         int number, touched; // places that it has touched so far, as bits: each counts once
     };
     std::array<Attempt, Places> attempts{};
-    Glimpse::Act act;
-    int Glimpse::Fighter::*touched;
+    Snapshot::Act act;
+    int Snapshot::Fighter::*touched;
     double told, longest;
 };

@@ -11,7 +11,7 @@
 constexpr int Places = 6;
 
 // The arena as one client shows it. A fighter's index is its place: its player's index in the online room.
-struct Glimpse {
+struct Snapshot {
     enum class Act { Dash, Swing, Aim, Throw, Fall, Jump };
     static constexpr int Acts = 6;
 
@@ -54,32 +54,32 @@ struct Glimpse {
 
     std::span<const Thing> Things() const { return {things.data(), thingCount}; }
 };
-ENUM_NAMES(Glimpse::Act, Dash, Swing, Aim, Throw, Fall, Jump)
-ENUM_NAMES(Glimpse::Thing::Kind, Disc, GoldenDisc, Powerup, Block, Tile, Scenery, Boundary)
+ENUM_NAMES(Snapshot::Act, Dash, Swing, Aim, Throw, Fall, Jump)
+ENUM_NAMES(Snapshot::Thing::Kind, Disc, GoldenDisc, Powerup, Block, Tile, Scenery, Boundary)
 
-struct Seat {
-    static constexpr size_t Room = 1 << 20;
-    static constexpr int Most = 4;                    // frames that can be played at once
+struct SharedMemory {
+    static constexpr size_t Capacity = 1 << 20;       // bytes of messages in a frame, each way
+    static constexpr int MostFrames = 4;              // frames that can be played at once
     enum class Event { None, Sleeps, Wakes, Leaves }; // Sleeps: the app goes into the background
 
     struct Frame {
-        double passed; // real seconds since the last one
+        double seconds; // since the last frame
         size_t sizeIn, sizeOut;
-        char bytesIn[Room], bytesOut[Room];
-        Glimpse glimpse;
+        char bytesIn[Capacity], bytesOut[Capacity];
+        Snapshot snapshot;
 
-        std::string_view Said() const { return {bytesOut, sizeOut}; }
+        std::string_view Sent() const { return {bytesOut, sizeOut}; }
     };
 
     sem_t play, played;
-    int tool;    // process id of the tool
-    bool isLast; // the client must exit
-    Event event; // happens to the client in the next frame
-    int64_t key; // for the client's login at the gate
-    int count;   // number of frames to play
-    Frame frames[Most];
+    int tool;         // process id of the tool
+    bool mustExit;    // the client ends instead of playing more frames
+    Event event;      // happens to the client in the next frame
+    int64_t loginKey; // for the client's login at the gate
+    int count;        // number of frames to play
+    Frame frames[MostFrames];
 
-    const Glimpse& Latest() const { return frames[std::max(count, 1) - 1].glimpse; }
+    const Snapshot& Latest() const { return frames[std::max(count, 1) - 1].snapshot; }
 };
 
 struct ClientPlan {
@@ -87,9 +87,9 @@ struct ClientPlan {
     int seed;
     int number;         // of this client, from 0
     int friends;        // number of players at this client
-    std::string ignore; // kind of message that it ignores, see Deafness.h; empty: none
+    std::string ignore; // kind of message that it ignores, see IgnoredMessage.h; empty: none
     PowerupType power;  // given to all fighters
 };
-// Plays one match in this process, driven by the tool through `seat`. Returns when the tool says so or has
+// Plays one match in this process, driven by the tool through `memory`. Returns when the tool says so or has
 // ended.
-void PlayAsClient(Seat& seat, const ClientPlan& plan);
+void PlayAsClient(SharedMemory& memory, const ClientPlan& plan);

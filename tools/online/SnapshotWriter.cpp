@@ -1,4 +1,4 @@
-#include "tools/online/Look.h"
+#include "tools/online/SnapshotWriter.h"
 
 #include "arena/FallingFloor.h"
 #include "arena/InteractiveObstacle.h"
@@ -24,7 +24,7 @@
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/screens/UIScoreRow.h"
 
-using Thing = Glimpse::Thing;
+using Thing = Snapshot::Thing;
 
 namespace {
 
@@ -34,7 +34,7 @@ int PlaceOf(const Actor* actor)
 }
 
 template <size_t Size>
-void Write(const std::string& text, char (&into)[Size])
+void CopyText(const std::string& text, char (&into)[Size])
 {
     into[text.copy(into, Size - 1)] = 0;
 }
@@ -79,34 +79,34 @@ std::string Praise(const Player& player)
 
 } // namespace
 
-void Look::At(Glimpse& glimpse)
+void SnapshotWriter::Write(Snapshot& snapshot)
 {
     const GameManager& game = GameManager::Instance();
     UIMenuBase* menu = UIManager::Instance().GetCurrentMenu();
-    glimpse.round = Scoreboard::Instance().roundNumber;
-    glimpse.state = int(game.gameState);
+    snapshot.round = Scoreboard::Instance().roundNumber;
+    snapshot.state = int(game.gameState);
     auto* end = As<UIMenuMatchEnd>(menu);
-    glimpse.isOver = end != nullptr;
+    snapshot.isOver = end != nullptr;
     if (end) {
-        glimpse.best = PlaceOf(game.players[size_t(end->getMVPId())]);
-        Write(end->matchEndTitle->text, glimpse.title);
+        snapshot.best = PlaceOf(game.players[size_t(end->getMVPId())]);
+        CopyText(end->matchEndTitle->text, snapshot.title);
     }
-    Write(LevelManager::Instance().currentScene, glimpse.level);
-    AtFighters(glimpse);
-    AtThings(glimpse);
-    AtScores(glimpse);
-    AtEnd(glimpse);
+    CopyText(LevelManager::Instance().currentScene, snapshot.level);
+    WriteFighters(snapshot);
+    WriteThings(snapshot);
+    WriteScores(snapshot);
+    WriteRoundEnd(snapshot);
 }
 
-void Look::AtFighters(Glimpse& glimpse)
+void SnapshotWriter::WriteFighters(Snapshot& snapshot)
 {
     Scoreboard& scores = Scoreboard::Instance();
-    glimpse.winner = -1;
-    glimpse.fighters = {};
+    snapshot.winner = -1;
+    snapshot.fighters = {};
     for (const Player* player : GameManager::Instance().players) {
         const size_t place = size_t(PlaceOf(player));
         const int row = scores.GetRowID(*player);
-        Glimpse::Fighter& fighter = glimpse.fighters[place];
+        Snapshot::Fighter& fighter = snapshot.fighters[place];
         fighter.isThere = true;
         fighter.isDead = player->IsDead();
         fighter.isOwn = player->Decides();
@@ -128,19 +128,19 @@ void Look::AtFighters(Glimpse& glimpse)
         fighter.cut =
             player->IsAttacking() && player->HasDiscs() > 0 ? StruckBy(*player, *player->meleeCollider) : 0;
         fighter.pierced = PiercedBy(*player);
-        if (glimpse.isOver)
-            Write(Praise(*player), fighter.praise);
+        if (snapshot.isOver)
+            CopyText(Praise(*player), fighter.praise);
         if (scores.matchWinners.size() == 1 && scores.matchWinners.front() == row)
-            glimpse.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
+            snapshot.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
 
         Doing& doing = doings[place];
         // A swing can end in the frame in which it begins, if its lunge meets another one, and so can a
         // throw, if the disc is caught. So lunges and the number of throws are checked too.
         const bool lunges = !std::exchange(doing.isLunging, player->isLunging) && player->isLunging;
         const bool throws = std::exchange(doing.throws, player->metadata.Throws) < player->metadata.Throws;
-        const std::array<bool, Glimpse::Acts> now{player->IsDashing(), player->IsAttacking() || lunges,
-                                                  player->IsAiming(),  throws,
-                                                  player->isFalling,   !player->canUseTeleportal};
+        const std::array<bool, Snapshot::Acts> now{player->IsDashing(), player->IsAttacking() || lunges,
+                                                   player->IsAiming(),  throws,
+                                                   player->isFalling,   !player->canUseTeleportal};
         for (size_t act = 0; act < now.size(); ++act)
             doing.begun[act] += now[act] && !doing.now[act];
         doing.now = now;
@@ -148,20 +148,20 @@ void Look::AtFighters(Glimpse& glimpse)
     }
 }
 
-void Look::AtThings(Glimpse& glimpse)
+void SnapshotWriter::WriteThings(Snapshot& snapshot)
 {
     GameManager& game = GameManager::Instance();
-    glimpse.thingCount = 0;
+    snapshot.thingCount = 0;
     auto note = [&](Thing::Kind kind, int name, Vec2 place, int number = 0) {
-        glimpse.things.at(glimpse.thingCount++) = {kind, name, number, place.x, place.y};
+        snapshot.things.at(snapshot.thingCount++) = {kind, name, number, place.x, place.y};
     };
-    glimpse.goldenDiscs = int(std::count_if(game.players.begin(), game.players.end(), [](Player* player) {
+    snapshot.goldenDiscs = int(std::count_if(game.players.begin(), game.players.end(), [](Player* player) {
         return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding && !player->IsDead();
     }));
     for (Disc* disc : game.activeDiscs) {
         if (!disc)
             continue;
-        glimpse.goldenDiscs += disc->isGoldenDisc;
+        snapshot.goldenDiscs += disc->isGoldenDisc;
         if (disc->movement == Projectile::Movement::Dropped)
             note(disc->isGoldenDisc ? Thing::Kind::GoldenDisc : Thing::Kind::Disc,
                  disc->isGoldenDisc ? 0 : PlaceOf(disc->owner), disc->Position2D(), disc->discId);
@@ -197,9 +197,9 @@ void Look::AtThings(Glimpse& glimpse)
     }
 }
 
-void Look::AtScores(Glimpse& glimpse)
+void SnapshotWriter::WriteScores(Snapshot& snapshot)
 {
-    glimpse.points.fill(-1);
+    snapshot.points.fill(-1);
     auto* scores = As<UIMenuRoundEnd>(UIManager::Instance().GetCurrentMenu());
     if (!scores)
         return;
@@ -208,14 +208,14 @@ void Look::AtScores(Glimpse& glimpse)
         if (!row || !row->gameObject().IsActive())
             continue;
         if (areTeams)
-            glimpse.points.at(size_t(row->RowID() - 1)) = row->curScore.Net();
+            snapshot.points.at(size_t(row->RowID() - 1)) = row->curScore.Net();
         for (const Player* player : GameManager::Instance().players)
             if (!areTeams && player->playerID == row->RowID())
-                glimpse.points[size_t(PlaceOf(player))] = row->curScore.Net();
+                snapshot.points[size_t(PlaceOf(player))] = row->curScore.Net();
     }
 }
 
-void Look::AtEnd(Glimpse& glimpse)
+void SnapshotWriter::WriteRoundEnd(Snapshot& snapshot)
 {
     const GameManager& game = GameManager::Instance();
     const bool ends = game.gameState == GameState::TransitionOut || game.gameState == GameState::Menu;
@@ -224,5 +224,5 @@ void Look::AtEnd(Glimpse& glimpse)
     for (const UICircleWipe* wipe : {game.victoryCircleWipe.Get(), game.transitionCircleWipe.Get()})
         if (ends && focus < 0 && wipe && wipe->progress > 0.0f && wipe->progress < 1.0f)
             focus = wipe->target ? PlaceOf(wipe->target->Get<Player>()) : -1;
-    glimpse.focus = focus;
+    snapshot.focus = focus;
 }
