@@ -26,8 +26,10 @@ void Client::Refuse(std::string_view why)
 {
     if (!IsOpen())
         return;
-    if (accountId || MayComplain())
-        Log::Warning("{0} (player {1}) is sent away: {2}", remoteAddress, accountId, why);
+    if (accountId)
+        Log::Warning("Disconnected player {0} ({1}): {2}", accountId, remoteAddress, why);
+    else if (MayComplain())
+        Log::Warning("Disconnected {0}, which hasn't logged in: {1}", remoteAddress, why);
     Close(ErrorCode::ERR_SocketError);
 }
 

@@ -57,7 +57,7 @@ public:
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override;
-    void OnStrangePacket() override { Refuse("sends what is no message"); }
+    void OnStrangePacket() override { Refuse("sent a packet with an invalid opcode"); }
     void OnClose(int error) override;
 
 private:

@@ -48,12 +48,14 @@ Documents::Documents(const std::string& clientConfig)
 {
     std::ifstream file(clientConfig, std::ios::binary);
     if (!file)
-        throw std::runtime_error(fmt::format("The clients' configuration {} can't be read", clientConfig));
+        throw std::runtime_error(fmt::format(
+            "Can't read the client configuration {}. Set its path with --clientConfig", clientConfig));
     config.assign(std::istreambuf_iterator<char>(file), {});
     std::string problem;
     const std::optional<Value> document = Value::FromJson(config, &problem);
     if (!document)
-        throw std::runtime_error(fmt::format("{} is no JSON: {}", clientConfig, problem));
+        throw std::runtime_error(
+            fmt::format("The client configuration {} isn't valid JSON: {}", clientConfig, problem));
     ReadValue((*document)["isOpenPowerSelect"], isOpenPowerSelect);
 }
 

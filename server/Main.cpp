@@ -54,12 +54,12 @@ void Run(Settings settings)
     server.End();
     constexpr auto Patience = std::chrono::seconds(3);
     if (server.store.Finish(Patience))
-        Log::Info("The server has ended, and everything is stored");
+        Log::Info("The server has stopped. All data is stored");
     else
-        Log::Error(
-            "The server ends without its last changes, which nobody was told of: nothing could be stored "
-            "in {0}. Make room there, or let the server write, before you start it again",
-            settings.data);
+        Log::Error("The server has stopped, but couldn't store its last changes in {0}. They are lost; no "
+                   "client was told that they had succeeded. Free disk space or make the folder writable "
+                   "before you start the server again",
+                   settings.data);
 }
 
 } // namespace

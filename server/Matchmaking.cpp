@@ -47,7 +47,7 @@ void Matchmaking::PassToRoom(Client& client, const Message& message)
 void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
 {
     if (request.MatchType < 0 || request.MatchType >= MatchTypes)
-        return client.Refuse("wants a match that isn't there");
+        return client.Refuse("asked for a type of match that doesn't exist");
     if (client.IsFighting() || IsWaiting(client) || !Parties::IsMaster(client))
         return client.Answer(request, WithResult<G2C_MatchResult>(Refused));
     if (!server.profiles.TakeBundle(client, *request.Bundle))
@@ -161,5 +161,5 @@ void Matchmaking::FillRoom(int matchType)
         player->room = rooms.back().get();
         server.social.TellState(*player);
     }
-    Log::Info("Room {0} opens for {1} players", lastRoom, players.size());
+    Log::Info("Opened room {0} for {1} players", lastRoom, players.size());
 }

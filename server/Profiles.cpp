@@ -59,7 +59,7 @@ void Profiles::SwitchHeartBeatState(Client& client, const C2G_SwitchHeartBeatSta
 void Profiles::Rename(Client& client, const C2G_Rename& rename)
 {
     if (rename.Name.size() > Limits::LongestName || !IsText(rename.Name))
-        return client.Refuse("takes a name that is none");
+        return client.Refuse("sent a name that is too long or has control characters");
     server.accounts.Change(
         client.accountId, [&](Account& account) { account.name = rename.Name; },
         [this](const Account& account) { server.social.TellProfile(account); });
@@ -68,7 +68,7 @@ void Profiles::Rename(Client& client, const C2G_Rename& rename)
 void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
 {
     if (change.AvatarID < 0 || change.AvatarID > MostCharacters)
-        return client.Refuse("takes a picture that isn't there");
+        return client.Refuse("chose a profile picture that doesn't exist");
     server.accounts.Change(
         client.accountId, [&](Account& account) { account.avatar = change.AvatarID; },
         [this](const Account& account) { server.social.TellProfile(account); });
@@ -84,7 +84,7 @@ bool Profiles::TakeBundle(Client& client, const GamerBundle& bundle)
 {
     if (bundle.CharacterId < 0 || bundle.CharacterId >= MostCharacters || bundle.HeadId < 0 ||
         bundle.HeadId > MostHats || bundle.Name.size() > Limits::LongestName || !IsText(bundle.Name)) {
-        client.Refuse("takes a fighter that isn't there");
+        client.Refuse("sent an invalid fighter, hat or name");
         return false;
     }
     // The account's name, if it has one, replaces the name that the client sent.

@@ -325,7 +325,7 @@ void Room::DropWhoStillLoads()
 {
     for (Fighter& fighter : fighters)
         if (fighter.client && !fighter.round.isLoaded && !fighter.round.sawAdvert)
-            fighter.client->Refuse("hasn't loaded the map in a whole round");
+            fighter.client->Refuse("didn't load the map before the round ended");
 }
 
 // Whether the client is connected, in the foreground and still sending.

@@ -27,7 +27,7 @@ bool Room::HaveAllChosen() const
 void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
 {
     if (choice.Mode < 0 || choice.Mode > int(Mode::Golden))
-        return client.Refuse("votes for nothing");
+        return client.Refuse("voted for a mode that doesn't exist");
     if (phase != Phase::Vote)
         return; // too late
     Fighter& fighter = Of(client);
@@ -80,7 +80,7 @@ bool Room::HasRoom(int team, size_t newcomers) const
 void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
 {
     if (choice.Team < 0 || choice.Team > 1)
-        return client.Refuse("takes a team that isn't there");
+        return client.Refuse("chose a team that doesn't exist");
     if (phase != Phase::Teams)
         return; // too late
     Fighter& fighter = Of(client);

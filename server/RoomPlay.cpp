@@ -89,7 +89,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
     if (!IsRunning() || !fighter)
         return;
     if (!SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "speaks for another");
+        return RefuseFor(client, *fighter, "sent the foreground state of a player that it doesn't control");
     if (fighter->client && !fighter->round.isLoaded)
         return; // the client is still in the previous round, and doesn't know that it is over
     // A client that enters late must learn who has died and who has the golden disc.
@@ -196,11 +196,11 @@ void Room::Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
     if (!IsRunning() || !fighter)
         return;
     if (!SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "moves another");
+        return RefuseFor(client, *fighter, "moved a fighter that it doesn't control");
     const GamerData& at = *state.Data;
     const float numbers[] = {at.X, at.Y, at.RX, at.RY, at.SX, at.SY};
     if (!AreFinite(numbers) || std::max(std::abs(at.X), std::abs(at.Y)) > FarthestPlace)
-        return client.Refuse("is nowhere");
+        return client.Refuse("sent an invalid position");
     fighter->state = at;
 }
 
@@ -229,10 +229,10 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
         return;
     const std::optional<FighterAction> deed = FighterAction::Read(action);
     if (IsTooLong(action) || !AreFinite(action.FParams) || !deed)
-        return client.Refuse("does what can't be done");
+        return client.Refuse("sent an invalid action");
     const auto* choice = std::get_if<Action::SelectPower>(static_cast<const Action::Any*>(&*deed));
     if (choice && (choice->power & PowersOverAll))
-        return client.Refuse("chooses what isn't offered");
+        return client.Refuse("chose a powerup that isn't on any card");
     Fighter* fighter = Find(action.UserID);
     if (!fighter)
         return;
@@ -240,7 +240,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (!SpeaksFor(client, *fighter) && !IsOfADisc(type)) {
         // While the owner of a shield is absent, the client that hits the shield reports it.
         if (type != BrocastType::SyncShield)
-            return RefuseFor(client, *fighter, "acts for another");
+            return RefuseFor(client, *fighter, "sent an action of a fighter that it doesn't control");
         if (fighter->round.isPresent)
             return;
     }
@@ -295,7 +295,7 @@ bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
     if (Of(client).deedsTold.Take(bytes / double(speaksFor), server.now, isRoutine ? 0.5 : 0))
         return true;
     if (!isRoutine)
-        client.Refuse("does more than a fighter can");
+        client.Refuse("sent more actions than its fighters can do");
     return false;
 }
 
@@ -306,9 +306,9 @@ void Room::Hear(Client& client, const C2C_PowerUpGet& report)
     if ((!IsRunning() && phase != Phase::Scores) || !fighter)
         return;
     if (report.Type == 1 && !SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "collects for another");
+        return RefuseFor(client, *fighter, "collected a powerup with a fighter that it doesn't control");
     if (report.Type == 1 && (report.PowerType & ~Powerups::Offered))
-        return client.Refuse("collects what doesn't lie around");
+        return client.Refuse("collected a powerup that never appears in a level");
     // The first report counts.
     if (std::exchange(isPowerupLying, false)) {
         nextPowerup = server.now + PowerupInterval();
@@ -326,7 +326,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchGoldState& state)
     if (!IsRunning() || !fighter || mode != Mode::Golden)
         return;
     if (!SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "holds the disc for another");
+        return RefuseFor(client, *fighter, "reported the golden disc for a fighter that it doesn't control");
     if (state.Handle == 1) {
         for (Fighter& other : fighters)
             if (&other != fighter)
@@ -362,13 +362,14 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
         return;
     const std::optional<Death> death = Death::Read(report);
     if (IsTooLong(report) || !death)
-        return client.Refuse("kills in a way that there isn't");
+        return client.Refuse("sent an invalid report of a death");
 
     if (!SpeaksFor(client, *victim)) {
         const Fighter* killer = Find(report.Killer);
         const bool mayReport = killer && (killer == victim || SpeaksFor(client, *killer));
         if (!mayReport)
-            return RefuseFor(client, killer && !killer->client ? *killer : *victim, "kills from afar");
+            return RefuseFor(client, killer && !killer->client ? *killer : *victim,
+                             "reported a death, but controls neither the victim nor the killer");
         // A player who hasn't entered the round yet isn't absent. Until all have entered, a report that a
         // player is back may be delayed by a slow connection.
         const bool isDue =

@@ -36,7 +36,10 @@ void Server::Listen(Network& network)
     auto open = [&](int port, auto makeLine) {
         const int opened = network.Listen(fmt::format("{}:{}", settings.address, port), makeLine);
         if (!opened)
-            throw std::runtime_error(fmt::format("The server can't open its port {}", port));
+            throw std::runtime_error(fmt::format(
+                "The server can't listen on {}:{}. Check --address, or choose other ports with --httpPort, "
+                "--loginPort and --gatePort",
+                settings.address, port));
         return opened;
     };
     gatePort = open(settings.gatePort, [this] { return OpenGate(); });
@@ -53,8 +56,8 @@ std::string Server::WhereToFind(const Line& line, const std::string& named, int 
 {
     const std::string& host = line.ownHost.empty() ? settings.address : line.ownHost;
     if (named.empty() && Settings::IsHome(host) && IsFromOutside(line) && Connection::MayComplain())
-        Log::Warning("{0} comes from outside and is told to connect to {1}, which only works at home: set "
-                     "publicLogin and publicGate",
+        Log::Warning("{0} connects from the internet, but can't reach the private address {1} that it is "
+                     "sent. Set publicLogin and publicGate to the server's public address",
                      line.remoteAddress, host);
     return named.empty() ? fmt::format("{}:{}", host, port) : named;
 }
@@ -104,22 +107,22 @@ void Server::CloseGuest(Line& line)
 void Server::Handle(Client& client, const MessageKind& kind, const void* message)
 {
     if (!client.messages.Take(1, now))
-        return client.Refuse("too many messages");
+        return client.Refuse("sent too many messages");
     client.heardAt = now;
     if (!client.accountId) {
         if (kind.opcode != C2G_LoginGate::opcode)
-            return client.Refuse("isn't logged in");
+            return client.Refuse("sent a message before logging in");
         return EnterGate(client, *static_cast<const C2G_LoginGate*>(message));
     }
     if (!handlers.Handle(client, kind, message, now))
-        client.Refuse(fmt::format("sent {}", kind.name));
+        client.Refuse(fmt::format("sent {}, which the server doesn't handle", kind.name));
 }
 
 void Server::EnterGate(Client& client, const C2G_LoginGate& request)
 {
     auto key = keys.extract(request.Key);
     if (key.empty() || key.mapped().until < now)
-        return client.Refuse("has no key");
+        return client.Refuse("logged in with an unknown or expired key");
     const int64_t id = key.mapped().accountId;
 
     if (Client* older = Find(id)) {
@@ -129,7 +132,7 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
     client.LetIn(id, id + settings.userIdOffset);
     clients[id] = std::static_pointer_cast<Client>(client.shared_from_this());
     accounts.Change(id, [](Account& account) { account.lastLogin = WallClock(); });
-    Log::Info("Player {0} is here, {1} in all", id, clients.size());
+    Log::Info("Player {0} has logged in. Players online: {1}", id, clients.size());
 
     G2C_LoginGate reply;
     reply.UserId = client.userId;
@@ -153,7 +156,7 @@ void Server::Leave(Client& client)
     matchmaking.Leave(client);
     accounts.Change(client.accountId, [](Account& account) { account.lastLogin = WallClock(); });
     social.TellState(client);
-    Log::Info("Player {0} is gone, {1} remain", client.accountId, clients.size());
+    Log::Info("Player {0} has left. Players online: {1}", client.accountId, clients.size());
 }
 
 void Server::Update(double time)
@@ -187,7 +190,7 @@ void Server::CloseTheSilent()
             silent.push_back(client);
     }
     for (const std::shared_ptr<Client>& client : silent)
-        client->Refuse("silent for too long");
+        client->Refuse("sent nothing for too long");
 }
 
 int64_t Server::MakeKey(int64_t accountId)

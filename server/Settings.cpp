@@ -13,10 +13,10 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
     if (!file)
         return;
     const std::string text{std::istreambuf_iterator<char>(file), {}};
-    std::string problem = "it is no JSON object";
+    std::string problem = "it isn't a JSON object";
     const std::optional<Value> stored = Value::FromJson(text, &problem);
     if (!stored || !stored->Is(Value::Kind::Record))
-        throw std::runtime_error(fmt::format("{} can't be read: {}", path.string(), problem));
+        throw std::runtime_error(fmt::format("Can't read {}: {}", path.string(), problem));
     for (auto& [name, value] : stored->Members())
         SetOption(settings, name, value);
 }
@@ -50,15 +50,16 @@ Settings Settings::Read(std::span<const char* const> words)
     ReadOptions(settings, words);
 
     if (settings.password.empty() && !IsHome(settings.address))
-        throw std::runtime_error("A server for the world wants a --password of 6 digits; at home, name this "
-                                 "machine's own --address there, like 192.168.1.20, and none is needed");
+        throw std::runtime_error("A server that can be reached from the internet needs a --password of 6 "
+                                 "digits. For players on your home network only, set --address to this "
+                                 "computer's address there, such as 192.168.1.20");
     for (const std::string& named : {settings.publicLogin, settings.publicGate})
         if (!named.empty() && (ReadHost(named)[0] <= 0 || named.find(':') == named.npos))
             throw std::runtime_error(
-                fmt::format("Players can't find {}: publicLogin and publicGate are numbers and a port, like "
-                            "203.0.113.5:7401",
+                fmt::format("Players can't connect to {}: publicLogin and publicGate must be an IPv4 address "
+                            "and a port, such as 203.0.113.5:7401",
                             named));
     if (settings.roomSize < 2 || settings.roomSize > 6)
-        throw std::runtime_error("A room has 2 to 6 fighters");
+        throw std::runtime_error("--roomSize must be from 2 to 6");
     return settings;
 }

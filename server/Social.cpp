@@ -183,7 +183,7 @@ void Social::QueryRankList(Client& client, const C2G_QueryRankListReq& request)
 void Social::SyncLocation(Client& client, const C2G_SyncLocation& location)
 {
     if (!(std::abs(location.Lat) <= 90 && std::abs(location.Lng) <= 180))
-        return client.Refuse("is nowhere on earth");
+        return client.Refuse("sent a location with an invalid latitude or longitude");
     nearby.Put(client.accountId, location.Lat, location.Lng);
 }
 
@@ -222,7 +222,7 @@ void Social::SayToAll(const Client& client, const std::string& words, int64_t ke
 void Social::TalkTo(Client& client, const C2G_TalkTo& line)
 {
     if (line.Words.size() > Limits::LongestLine || !Profiles::IsText(line.Words))
-        return client.Refuse("says what can't be said");
+        return client.Refuse("sent a chat message that is too long or has control characters");
     bool isHeard = true;
     if (line.Type == Private) {
         isHeard = server.letters.Write(client, line.TargetAccountID, line.Words);

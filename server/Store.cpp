@@ -120,14 +120,13 @@ struct Store::Writer : Changes {
                 job.change(*this);
             Do(database, "COMMIT");
             if (std::exchange(isFailing, false))
-                Log::Info("Changes are stored again");
+                Log::Info("Data can be stored again");
             return true;
         } catch (const std::exception& problem) {
             if (!std::exchange(isFailing, true))
-                Log::Error(
-                    "Nothing can be stored in {0} ({1}): make room there, or let the server write. Until "
-                    "then changes wait",
-                    folder.string(), problem.what());
+                Log::Error("Can't store data in {0}: {1}. Free disk space or make the folder writable. Until "
+                           "then, changes wait, and new players can't log in",
+                           folder.string(), problem.what());
             sqlite3_exec(database, "ROLLBACK", nullptr, nullptr, nullptr);
             return false;
         }
@@ -153,7 +152,7 @@ Store::Store(const std::filesystem::path& folder)
         claim = StoredFiles::Claim(folder);
         if (!claim)
             throw std::runtime_error(
-                "another server is using it. End that one, or name another folder with --data");
+                "another server is using it. Stop that server, or choose another folder with --data");
         const std::filesystem::path file = folder / "accounts.db";
         if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
             throw std::runtime_error(sqlite3_errmsg(database));
@@ -165,7 +164,7 @@ Store::Store(const std::filesystem::path& folder)
     } catch (const std::exception& problem) {
         sqlite3_close(database);
         throw std::runtime_error(
-            fmt::format("The accounts can't be kept in {}: {}", folder.string(), problem.what()));
+            fmt::format("Can't store the accounts in {}: {}", folder.string(), problem.what()));
     }
     writer = std::make_unique<Writer>(database, folder);
 }

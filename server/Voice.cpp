@@ -72,7 +72,7 @@ void Voice::Leave(const Client& client)
 void Voice::Pass(Client& client, const C2G_Voice& said)
 {
     if (said.Sound.size() > Limits::SoundPacket)
-        return client.Refuse("speaks in packets that are too large");
+        return client.Refuse("sent a voice packet that is too large");
     const auto found = speakers.find(&client);
     if (found == speakers.end())
         return; // the client has just left the voice room

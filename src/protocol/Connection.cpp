@@ -108,7 +108,7 @@ void Connection::Handle(int opcode, std::string_view body)
 {
     if (opcode > MessageKind::LastOpcode) {
         if (MayComplain())
-            Log::Error("opcode {0} is no message of the game, ip: {1}", opcode, remoteAddress);
+            Log::Error("Ignored a packet with the invalid opcode {0}, ip: {1}", opcode, remoteAddress);
         return OnStrangePacket();
     }
     const MessageKind* kind = MessageKind::Find(opcode);
@@ -146,7 +146,7 @@ void Connection::End(const Waiting& call, const void* reply)
     try {
         call.onEnd(reply);
     } catch (const std::exception& problem) {
-        Log::Error("After {0} went wrong: {1}", call.request->name, problem.what());
+        Log::Error("The callback of the request {0} failed: {1}", call.request->name, problem.what());
     }
 }
 

@@ -76,7 +76,8 @@ struct Network::Sockets::Socket : Line::Carrier, std::enable_shared_from_this<So
                 return line->Close(problem.value());
         }
         if (bytes.size() > all.limits.mostUnsent) {
-            Log::Warning("{0} takes too little of what it is sent", line->remoteAddress);
+            Log::Warning("Disconnected {0}: it receives too slowly, and {1} bytes are waiting",
+                         line->remoteAddress, bytes.size());
             return line->Close(ErrorCode::ERR_SocketError);
         }
         if (!bytes.empty()) {
@@ -156,7 +157,7 @@ void Network::Sockets::Accept(tcp::acceptor& at, const std::function<std::shared
         if (problem) {
             // Probably too many files are open. Trying again at once would use up the processor.
             if (!std::exchange(isFull, true))
-                Log::Error("Nobody more can be let in until somebody leaves: {0}", problem.message());
+                Log::Error("Can't accept new connections until others are closed: {0}", problem.message());
             auto pause = std::make_shared<asio::steady_timer>(io, PauseAfterFailedAccept);
             pause->async_wait([this, &at, makeLine, pause](asio::error_code) { Accept(at, makeLine); });
             return;
@@ -195,7 +196,7 @@ void Network::Connect(const std::shared_ptr<Line>& line, const std::string& addr
         if (!socket->line->IsOpen())
             return;
         if (problem) {
-            Log::Error("{0} can't be reached: {1}", socket->line->remoteAddress, problem.message());
+            Log::Error("Can't connect to {0}: {1}", socket->line->remoteAddress, problem.message());
             socket->line->Close(problem.value());
         } else {
             socket->Start();
@@ -212,13 +213,13 @@ int Network::Listen(const std::string& address, std::function<std::shared_ptr<Li
     const std::optional<tcp::endpoint> end = ParseAddress(address);
     try {
         if (!end)
-            throw std::runtime_error("it isn't of the form 127.0.0.1:7000");
+            throw std::runtime_error("it must have the form 127.0.0.1:7000");
         // Opens, binds and listens. A restarted server can use the same port again at once.
         sockets->acceptors.push_back(std::make_unique<tcp::acceptor>(sockets->io, *end));
         sockets->Accept(*sockets->acceptors.back(), makeLine);
         return sockets->acceptors.back()->local_endpoint().port();
     } catch (const std::exception& problem) {
-        Log::Error("Can't listen at {0}: {1}", address, problem.what());
+        Log::Error("Can't listen on {0}: {1}", address, problem.what());
         return 0;
     }
 }

@@ -65,7 +65,7 @@ public:
     void CheckLog() const
     {
         // Errors that are expected without a phone's SDKs or after a lost connection.
-        constexpr std::string_view harmless[]{"init sdk fail",      "Bridge",    "can't be reached",
+        constexpr std::string_view harmless[]{"init sdk fail",      "Bridge",    "Can't connect to",
                                               "can't be sent",      "Rpc Error", "The login has failed",
                                               "lets us in and then"};
         for (const auto& [level, line] : phone.log.lines)

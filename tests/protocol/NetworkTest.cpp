@@ -118,7 +118,7 @@ TEST_F(NetworkTest, ClientsThatNeverReadAreDisconnectedAndOthersServed)
             server->Send(C2G_Rename{std::string(60'000, 'x')});
         return !server->IsOpen();
     }));
-    EXPECT_TRUE(log.Contains("takes too little of what it is sent"));
+    EXPECT_TRUE(log.Contains("receives too slowly"));
 
     good->Send(C2G_Rename{"still here"});
     EXPECT_TRUE(Until([&] { return !client->names.empty(); }));

@@ -243,11 +243,11 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
         }
     };
     EXPECT_EQ(read({"--seed", "7", "--password", "123456"}), "4 7 '123456'");
-    EXPECT_EQ(read({"--roomSize", "7"}), "A room has 2 to 6 fighters");
-    EXPECT_NE(read({"--address", "0.0.0.0"}).find("wants a --password"), std::string::npos);
+    EXPECT_EQ(read({"--roomSize", "7"}), "--roomSize must be from 2 to 6");
+    EXPECT_NE(read({"--address", "0.0.0.0"}).find("needs a --password"), std::string::npos);
     EXPECT_EQ(read({"--address", "192.168.1.20"}), "4 5 ''") << "a private address needs no password";
-    EXPECT_NE(read({"--publicGate", "0.0.0.0:7402"}).find("Players can't find"), std::string::npos);
-    EXPECT_NE(read({"--publicGate", "play.example.org"}).find("Players can't find"), std::string::npos);
+    EXPECT_NE(read({"--publicGate", "0.0.0.0:7402"}).find("Players can't connect to"), std::string::npos);
+    EXPECT_NE(read({"--publicGate", "play.example.org"}).find("Players can't connect to"), std::string::npos);
     EXPECT_NE(read({"--colour", "7"}).find("There is no option 'colour'"), std::string::npos);
     EXPECT_NE(read({"seed"}).find("--name value"), std::string::npos);
     EXPECT_NE(read({"--help"}).find("There are: data address"), std::string::npos);

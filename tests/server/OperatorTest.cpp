@@ -73,7 +73,7 @@ TEST_F(Operator, FullDiskKeepsOutOnlyNewPlayersAndTheServerStops)
     EXPECT_FALSE(CanLogIn(server, "new"));
     EXPECT_TRUE(CanLogIn(server, "known"));
     EXPECT_LT(server.Stop(), 12);
-    EXPECT_NE(LastLogLine().find("Make room there"), std::string::npos) << LastLogLine();
+    EXPECT_NE(LastLogLine().find("Free disk space"), std::string::npos) << LastLogLine();
 }
 
 // The server has few file descriptors, and another client has opened connections for most of them without
@@ -96,7 +96,7 @@ TEST_F(Operator, PlayersCanLogInDespiteManyIdleConnections)
 TEST_F(Operator, LogNamesAFolderThatCannotBeWrittenTo)
 {
     Start().Stop();
-    EXPECT_NE(LastLogLine().find("everything is stored"), std::string::npos) << LastLogLine();
+    EXPECT_NE(LastLogLine().find("All data is stored"), std::string::npos) << LastLogLine();
     const std::string others = "setpriv --reuid 65534 --regid 65534 --clear-groups ";
     const std::string command =
         fmt::format("{}{} --data {} --clientConfig {} >/dev/null 2>>{}", geteuid() == 0 ? others : "",
