@@ -14,10 +14,13 @@ install_missing() {
     done
     ((${#missing[@]})) || return 0
     if ((EUID != 0)); then
-        command -v sudo >/dev/null || { echo "Please install these packages as root: ${missing[*]}"; return 1; }
+        command -v sudo >/dev/null || {
+            echo "These packages are missing, and sudo isn't available. Install them as root: ${missing[*]}" >&2
+            return 1
+        }
         root=(sudo)
     fi
-    echo "Installing ${missing[*]}"
+    echo "Installing packages: ${missing[*]}"
     "${root[@]}" apt-get update -q
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"
 }
@@ -27,7 +30,7 @@ install_missing() {
 build() {
     mkdir -p build
     (
-        flock --nonblock 9 || { echo "Somebody else is building the game: one moment, please" && flock 9; } >&2
+        flock --nonblock 9 || { echo "Waiting for another build in this folder to finish" && flock 9; } >&2
         build_alone "$@"
     ) 9>build/lock
 }

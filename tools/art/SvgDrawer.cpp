@@ -64,12 +64,12 @@ std::optional<Picture> DrawEntry(const Value& from, const std::filesystem::path&
     ReadFields(from, entry);
     const std::string& file = entry.file;
     if (file.empty()) {
-        error = "names no file";
+        error = "has no `file`";
         return std::nullopt;
     }
     constexpr int Widest = 2000;
     if (entry.pixels < 1 || entry.pixels > Widest) {
-        error = fmt::format("can't be {} pixels wide: 1 to {}", entry.pixels, Widest);
+        error = fmt::format("has a width of {} pixels; it must be 1 to {}", entry.pixels, Widest);
         return std::nullopt;
     }
     if (!file.ends_with(".png"))
@@ -82,7 +82,7 @@ std::optional<Picture> DrawEntry(const Value& from, const std::filesystem::path&
     std::optional<Picture> picture = Picture::FromPng(
         std::string(std::istreambuf_iterator<char>(bytes), std::istreambuf_iterator<char>()));
     if (!picture)
-        error = "is no PNG file";
+        error = "isn't a valid PNG file";
     return picture;
 }
 

@@ -62,7 +62,7 @@ void BurningFrame(benchmark::State& state)
     state.counters["allocations"] =
         benchmark::Counter(double(CountAllocations() - allocations), benchmark::Counter::kAvgIterations);
 }
-BENCHMARK(BurningFrame)->Name("a frame of a burning arena, most 500 us")->Unit(benchmark::kMicrosecond);
+BENCHMARK(BurningFrame)->Name("a frame of a burning arena, at most 500 us")->Unit(benchmark::kMicrosecond);
 
 void RescanABlocksPlace(benchmark::State& state)
 {
@@ -78,7 +78,7 @@ void RescanABlocksPlace(benchmark::State& state)
     }
 }
 BENCHMARK(RescanABlocksPlace)
-    ->Name("bots learn where a block stands, most 1000 us")
+    ->Name("path-finding update around a moved block, at most 1000 us")
     ->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -48,7 +48,7 @@ void Brains(benchmark::State& state)
     }
 }
 BENCHMARK(Brains)
-    ->Name("a frame of five bots' thoughts, most 80 us")
+    ->Name("decisions and paths of five bots in a frame, at most 80 us")
     ->Unit(benchmark::kMicrosecond)
     ->Iterations(20000)
     ->UseManualTime();

@@ -97,7 +97,7 @@ static void EverythingExplodes(benchmark::State& state)
     }
     state.counters["worst_ms"] = worst;
     state.counters["limit_ms"] = 4;
-    state.counters["blasts"] = blasts;
+    state.counters["explosions"] = blasts;
     runner->Leave();
 }
 BENCHMARK(EverythingExplodes)->Unit(benchmark::kMicrosecond)->Iterations(720);

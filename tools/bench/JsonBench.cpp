@@ -35,8 +35,10 @@ void WideRecord(benchmark::State& state)
         wideSeconds += SecondsToRead(wide);
         narrowSeconds += SecondsToRead(narrow);
     }
-    state.counters["against narrow ones (most 10)"] = wideSeconds / narrowSeconds;
+    state.counters["time compared to small records (at most 10)"] = wideSeconds / narrowSeconds;
 }
-BENCHMARK(WideRecord)->Name("JSON of 100,000 members, twice")->Unit(benchmark::kMillisecond);
+BENCHMARK(WideRecord)
+    ->Name("JSON: one record of 100,000 members, and 1,000 of 100")
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace

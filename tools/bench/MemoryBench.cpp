@@ -1,6 +1,6 @@
 // Measures the game's memory in the lobby, in a match, and after several matches, adverts and both languages.
-// The total includes pages of program files and libraries, 64 MB of them the graphics driver's; "MB of our
-// own" doesn't.
+// The total includes pages of program files and libraries, 64 MB of them the graphics driver's; "MB without
+// program files" doesn't.
 #include "tools/bench/Bench.h"
 
 #include "app/MatchRunner.h"
@@ -23,7 +23,7 @@ struct Evening {
     void Note(const std::string& when)
     {
         const std::string pages = StoredFiles::Read("/proc/self/smaps_rollup").value_or("");
-        for (const auto& [row, kind] : {std::pair("Rss:", "MB"), {"Anonymous:", "MB of our own"}})
+        for (const auto& [row, kind] : {std::pair("Rss:", "MB"), {"Anonymous:", "MB without program files"}})
             if (const size_t at = pages.find(row); at != pages.npos)
                 state.counters[fmt::format("{}, {}", when, kind)] =
                     std::atof(&pages[at + std::string_view(row).size()]) / 1024.0;
@@ -46,7 +46,7 @@ struct Evening {
         for (bool isNoted = seed > 1; !game.IsOver(); Run(5.0))
             if (!isNoted && game.Game().gameState == GameState::Playing) {
                 Run(5.0);
-                Note("fight");
+                Note("match");
                 isNoted = true;
             }
         game.Leave();
@@ -71,7 +71,7 @@ void Memory(benchmark::State& state)
     for (auto _ : state) {
         Evening evening(state);
         if (!evening.game.painter)
-            return state.SkipWithError("no picture here");
+            return state.SkipWithError("can't open a graphics device");
         evening.Run(20.0);
         evening.Note("lobby");
         for (int match = 1; match <= 3; ++match) {
@@ -81,9 +81,9 @@ void Memory(benchmark::State& state)
             evening.game.Frame(10.0); // a long frame, as after a pause in the background
         }
         evening.Run(20.0);
-        evening.Note("evening");
+        evening.Note("after three matches");
     }
 }
-BENCHMARK(Memory)->Name("memory, most 200 MB")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(Memory)->Name("memory, at most 200 MB")->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace

@@ -80,7 +80,7 @@ void MenuFrame(benchmark::State& state)
 {
     OpenStage open;
     if (!open.stage)
-        return state.SkipWithError("no picture here");
+        return state.SkipWithError("can't open a graphics device");
     GameObject& menu = open.stage->Show("MenuSampler");
     RowList* list = menu.GetInChildren<RowList>();
     list->Show(1000, [](GameObject&, int) {});
@@ -93,7 +93,7 @@ void MenuFrame(benchmark::State& state)
     });
 }
 BENCHMARK(MenuFrame)
-    ->Name("a menu's frame, most 1 ms; flying by")
+    ->Name("a menu's frame, at most 1 ms; 1: while scrolling")
     ->Arg(0)
     ->Arg(1)
     ->Unit(benchmark::kMillisecond)
@@ -104,7 +104,7 @@ void LobbyFrame(benchmark::State& state)
 {
     OpenStage open;
     if (!open.stage)
-        return state.SkipWithError("no picture here");
+        return state.SkipWithError("can't open a graphics device");
     open.ShowGame();
     UIManager& ui = UIManager::Instance();
     auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
@@ -119,7 +119,7 @@ void LobbyFrame(benchmark::State& state)
     open.Measure(state, [&] { open.Frame(); });
 }
 BENCHMARK(LobbyFrame)
-    ->Name("the lobby's frame with six fighters, most 1 ms")
+    ->Name("the lobby's frame with six fighters, at most 1 ms")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 
@@ -128,7 +128,7 @@ void FriendsFrame(benchmark::State& state)
 {
     OpenStage open;
     if (!open.stage)
-        return state.SkipWithError("no picture here");
+        return state.SkipWithError("can't open a graphics device");
     open.ShowGame();
     std::vector<C_FriendData>& friends = PlayerManager::Instance().friendIdolsData;
     for (int i = 0; i < 1000; ++i)
@@ -144,7 +144,7 @@ void FriendsFrame(benchmark::State& state)
     friends.clear();
 }
 BENCHMARK(FriendsFrame)
-    ->Name("a frame of a thousand friends flying by, most 1 ms")
+    ->Name("a frame while scrolling through 1,000 friends, at most 1 ms")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 
@@ -153,7 +153,7 @@ void ChatFrame(benchmark::State& state)
 {
     OpenStage open;
     if (!open.stage)
-        return state.SkipWithError("no picture here");
+        return state.SkipWithError("can't open a graphics device");
     open.ShowGame();
     PlayerManager& people = PlayerManager::Instance();
     people.Listen();
@@ -172,7 +172,7 @@ void ChatFrame(benchmark::State& state)
     people.unInit();
 }
 BENCHMARK(ChatFrame)
-    ->Name("a frame of the chat with a new line in it, most 1 ms; unfolded")
+    ->Name("a frame with a new chat line, at most 1 ms; 1: chat open")
     ->Arg(0)
     ->Arg(1)
     ->Unit(benchmark::kMillisecond)
@@ -182,7 +182,7 @@ void MenuOpening(benchmark::State& state)
 {
     OpenStage open;
     if (!open.stage)
-        return state.SkipWithError("no picture here");
+        return state.SkipWithError("can't open a graphics device");
     open.stage->Show("MenuSampler");
     open.Frame();
     NoDriver none;
@@ -191,6 +191,6 @@ void MenuOpening(benchmark::State& state)
         open.Frame();
     }
 }
-BENCHMARK(MenuOpening)->Name("opening a menu, most 8 ms")->Unit(benchmark::kMillisecond)->Iterations(60);
+BENCHMARK(MenuOpening)->Name("opening a menu, at most 8 ms")->Unit(benchmark::kMillisecond)->Iterations(60);
 
 } // namespace

@@ -34,7 +34,9 @@ void StateMessages(benchmark::State& state)
         client.Receive(server.outgoing);
     state.counters["allocations"] = double(CountAllocations() - before);
 }
-BENCHMARK(StateMessages)->Name("a state message of six fighters, most 10 us")->Unit(benchmark::kMicrosecond);
+BENCHMARK(StateMessages)
+    ->Name("a state message of six fighters, at most 10 us")
+    ->Unit(benchmark::kMicrosecond);
 
 // The same through sockets, for the messages of one frame (1/60 s). The time of both ends counts; 333 µs are
 // 2% of a core.
@@ -67,7 +69,7 @@ void FrameOfStateMessages(benchmark::State& state)
     }
 }
 BENCHMARK(FrameOfStateMessages)
-    ->Name("a frame's 33 state messages through sockets, most 333 us")
+    ->Name("a frame's 33 state messages through sockets, at most 333 us")
     ->Unit(benchmark::kMicrosecond);
 
 } // namespace

@@ -47,7 +47,7 @@ void Ways(benchmark::State& state)
     state.counters["allocations"] = double(CountAllocations() - before);
     state.counters["length"] = length;
 }
-BENCHMARK(Ways)->Name("a way across the largest arena, most 300 us")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Ways)->Name("a path across the largest arena, at most 300 us")->Unit(benchmark::kMicrosecond);
 
 void Rescans(benchmark::State& state)
 {
@@ -58,6 +58,8 @@ void Rescans(benchmark::State& state)
         maze.paths.DoUpdates();
     }
 }
-BENCHMARK(Rescans)->Name("a look round a large block, most 1000 us")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Rescans)
+    ->Name("path-finding update around a large block, at most 1000 us")
+    ->Unit(benchmark::kMicrosecond);
 
 } // namespace

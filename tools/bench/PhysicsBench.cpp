@@ -492,7 +492,7 @@ void Compare(benchmark::State& state, double questions, auto&& prepare, auto&& o
     }
     const double median = Median(us);
     state.counters["times as fast"] = Median(them) / median;
-    state.counters["each ns"] = median * 1e9 / questions;
+    state.counters["ns each"] = median * 1e9 / questions;
     state.counters["allocations"] = double(allocations);
 }
 
@@ -558,17 +558,19 @@ void Step(benchmark::State& state)
     }
     Heard::told = arena.listener.told = 0;
     Compare(state, 1.0, prepare, ours, theirs);
-    state.counters["events, of theirs"] = double(Heard::told) / double(arena.listener.told) - 1.0;
+    state.counters["more events than Box2D (share)"] =
+        double(Heard::told) / double(arena.listener.told) - 1.0;
     benchmark::DoNotOptimize(found);
 }
 
 const bool areRegistered = [] {
     for (const Kind& kind : Kinds)
-        benchmark::RegisterBenchmark((std::string("physics: ") + kind.name + ", least 9 times").c_str(),
-                                     [&kind](benchmark::State& state) { Query(state, kind); })
+        benchmark::RegisterBenchmark(
+            (std::string("physics: ") + kind.name + ", at least 9 times as fast as Box2D").c_str(),
+            [&kind](benchmark::State& state) { Query(state, kind); })
             ->UseManualTime()
             ->Iterations(600);
-    benchmark::RegisterBenchmark("physics: a whole step, least 15 times", Step)
+    benchmark::RegisterBenchmark("physics: a whole step, at least 15 times as fast as Box2D", Step)
         ->UseManualTime()
         ->Unit(benchmark::kMicrosecond)
         ->Iterations(1500);

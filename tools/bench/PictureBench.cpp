@@ -128,7 +128,7 @@ void OwnTime(benchmark::State& state, bool isRecording)
 {
     BusyMatch match;
     if (!match.painter)
-        return state.SkipWithError("no picture here");
+        return state.SkipWithError("can't open a graphics device");
     if (isRecording)
         GameObject::Create("Recorder").Add<ReplayRecorder>().Record();
     auto settle = [&] {
@@ -154,18 +154,18 @@ void OwnTime(benchmark::State& state, bool isRecording)
     epoxy_glDrawElements = draw;
     epoxy_glDrawArrays = fill;
     epoxy_glClear = clear;
-    state.counters["calls (most 250)"] = match.painter->LastFrame().calls;
+    state.counters["draw calls (at most 250)"] = match.painter->LastFrame().calls;
     state.counters["triangles"] = match.painter->LastFrame().triangles;
-    state.counters["moving corners"] = match.painter->LastFrame().moving;
+    state.counters["moving vertices"] = match.painter->LastFrame().moving;
     state.counters["particles"] = match.fire->Count();
-    state.counters["allocations (most 0)"] = double(asked) / double(state.iterations());
+    state.counters["allocations (at most 0)"] = double(asked) / double(state.iterations());
 }
 BENCHMARK_CAPTURE(OwnTime, , false)
-    ->Name("a frame of our own, most 1.5 ms")
+    ->Name("the game's own time for a frame, at most 1.5 ms")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 BENCHMARK_CAPTURE(OwnTime, recorded, true)
-    ->Name("the same while the replay is recorded, most 0.7 ms more")
+    ->Name("the game's own time while recording a replay, at most 0.7 ms more")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(600);
 
@@ -173,7 +173,7 @@ void Pictures(benchmark::State& state)
 {
     BusyMatch match;
     if (!match.painter)
-        return state.SkipWithError("no picture here");
+        return state.SkipWithError("can't open a graphics device");
     std::clock_t before = std::clock();
     for (auto _ : state) {
         match.Move();
@@ -182,13 +182,13 @@ void Pictures(benchmark::State& state)
         match.device->Present();
     }
     // CPU time of all cores together. On a busy machine it is more reliable than the frame rate.
-    state.counters["processor ms"] =
+    state.counters["CPU ms"] =
         double(std::clock() - before) * 1000.0 / CLOCKS_PER_SEC / double(state.iterations());
-    state.counters["pictures a second (least 45)"] =
+    state.counters["frames per second (at least 45)"] =
         benchmark::Counter(double(state.iterations()), benchmark::Counter::kIsRate);
 }
 BENCHMARK(Pictures)
-    ->Name("pictures without a graphics card")
+    ->Name("frames without a graphics card")
     ->Unit(benchmark::kMillisecond)
     ->Iterations(300)
     ->UseRealTime();

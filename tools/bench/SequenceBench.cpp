@@ -27,7 +27,7 @@ void Resumes(benchmark::State& state)
     state.counters["allocations"] = double(CountAllocations() - before);
 }
 BENCHMARK(Resumes)
-    ->Name("a frame that goes on with 1000 sequences, most 100 us")
+    ->Name("a frame that resumes 1,000 sequences, at most 100 us")
     ->Unit(benchmark::kMicrosecond);
 
 } // namespace

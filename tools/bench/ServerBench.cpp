@@ -172,14 +172,17 @@ void FullRooms(benchmark::State& state)
         auto at = [&](double part) {
             return delays.empty() ? 0.0 : double(delays[size_t(double(delays.size() - 1) * part)]);
         };
-        state.counters["ms, half"] = at(0.5);
-        state.counters["ms, 99 in 100"] = at(0.99);
-        state.counters["core"] = (server.CpuSeconds() - cpu) / time;
+        state.counters["median delay, ms"] = at(0.5);
+        state.counters["99% delay, ms"] = at(0.99);
+        state.counters["share of a core"] = (server.CpuSeconds() - cpu) / time;
         state.counters["states/s"] = double(delays.size()) / time;
         state.counters["deaths"] = crowd.kills;
     }
     std::filesystem::remove_all(data);
 }
-BENCHMARK(FullRooms)->Name("300 full rooms, most 60 ms")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(FullRooms)
+    ->Name("300 full rooms, 99% of the delays at most 60 ms")
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
 
 } // namespace

@@ -20,7 +20,7 @@ void Voices(benchmark::State& state)
     World world;
     Sounds& sounds = world.Get<Sounds>();
     if (!sounds.OpenLoopback())
-        return state.SkipWithError("no sound here");
+        return state.SkipWithError("can't open the mixer");
     SoundInstance filter = SoundInstance::Create("snapshot:/Bench");
     filter.SetParameter("filter", 1.0f);
     filter.Play();
@@ -40,9 +40,9 @@ void Voices(benchmark::State& state)
         heard += 1.0 / 60.0;
     }
     double busy = double(std::clock() - before) / CLOCKS_PER_SEC;
-    state.counters["voices"] = sounds.CountInstances() - 1;
-    state.counters["% of a core (most 5)"] = busy / heard * 100.0;
+    state.counters["sounds"] = sounds.CountInstances() - 1;
+    state.counters["% of a core (at most 5)"] = busy / heard * 100.0;
 }
-BENCHMARK(Voices)->Name("64 voices")->Unit(benchmark::kMillisecond)->Iterations(1200);
+BENCHMARK(Voices)->Name("64 sounds at once")->Unit(benchmark::kMillisecond)->Iterations(1200);
 
 } // namespace

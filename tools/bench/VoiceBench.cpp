@@ -51,11 +51,11 @@ void Talking(benchmark::State& state)
         }
         spoken += Seconds;
     }
-    state.counters["% of a core to talk (most 3)"] = double(talking) / CLOCKS_PER_SEC / spoken * 100.0;
+    state.counters["% of a core to talk (at most 3)"] = double(talking) / CLOCKS_PER_SEC / spoken * 100.0;
     state.counters["% to hear five"] = double(hearing) / CLOCKS_PER_SEC / spoken * 100.0;
     state.counters["kbit/s"] = bytes * 8.0 / 1000.0 / spoken;
 }
-BENCHMARK(Talking)->Name("voices of a full room")->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK(Talking)->Name("voice chat of a full room")->Iterations(3)->Unit(benchmark::kMillisecond);
 
 double Now()
 {
@@ -196,10 +196,13 @@ void ThereAndBack(benchmark::State& state)
             longest = std::max(longest, double(syllable.delay));
             likeness += double(syllable.likeness) / double(syllables.size());
         }
-        state.counters["ms"] = longest;
-        state.counters["likeness"] = likeness;
+        state.counters["longest delay, ms"] = longest;
+        state.counters["similarity to the original"] = likeness;
     }
 }
-BENCHMARK(ThereAndBack)->Name("a voice there and back, most 200 ms")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(ThereAndBack)
+    ->Name("voice to another client and back, at most 200 ms")
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
 
 } // namespace

@@ -16,7 +16,8 @@ void ChatLine(benchmark::State& state, const std::string& piece)
     for (auto _ : state)
         benchmark::DoNotOptimize(SensitiveCfg::SensitiveCheck(line));
 }
-BENCHMARK_CAPTURE(ChatLine, harmless, "hello")->Name("Word filter, a harmless line (most 20 us)");
-BENCHMARK_CAPTURE(ChatLine, nearly, "臭猪脑臭鼻")->Name("Word filter, a line full of words (most 20 us)");
+BENCHMARK_CAPTURE(ChatLine, harmless, "hello")->Name("Word filter, a harmless line (at most 20 us)");
+BENCHMARK_CAPTURE(ChatLine, nearly, "臭猪脑臭鼻")
+    ->Name("Word filter, a line full of censored words (at most 20 us)");
 
 } // namespace

@@ -120,7 +120,7 @@ int main(int count, char** words)
                 {entry.place, fmt::format("the picture {} {}", entry.content["file"].AsText(), problem)});
     }
     if (entries.empty() && sources.errors.empty())
-        std::fprintf(stderr, "%s: there is no content to pack\n", folder.c_str());
+        std::fprintf(stderr, "%s: error: the folder contains no content\n", folder.c_str());
     for (const SourceError& error : sources.errors)
         std::fprintf(stderr, "%s: error: %s\n",
                      fmt::format("{}:{}", *error.place.file, error.place.line).c_str(), error.text.c_str());

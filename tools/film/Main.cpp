@@ -13,12 +13,13 @@ int main(int count, char** words)
 {
     std::string folder, gif, every = "0.25", from = "0", first = "bot", only;
     const OwnOption own[] = {
-        {"--out", "--out DIR            where the pictures go", &folder},
-        {"--gif", "--gif FILE           the middle of them, as one that moves", &gif},
-        {"--every", "--every SECONDS      between two pictures (0.25)", &every},
-        {"--from", "--from SECONDS       of each match without pictures (0)", &from},
-        {"--first", "--first WHO          the first fighter: a bot, or you, who stands still (bot)", &first},
-        {"--only", "--only deaths        each kind of death alone, with its sound", &only}};
+        {"--out", "--out DIR            folder for the pictures", &folder},
+        {"--gif", "--gif FILE           also saves the middle of the pictures as an animated GIF", &gif},
+        {"--every", "--every SECONDS      time between two pictures (0.25)", &every},
+        {"--from", "--from SECONDS       when in each match the pictures begin (0)", &from},
+        {"--first", "--first WHO          first fighter: bot, or you for a player who stands still (bot)",
+         &first},
+        {"--only", "--only deaths        films only the first death of each kind, with its sound", &only}};
     MatchOptions options = ReadMatchOptions("film", {words + 1, size_t(count - 1)}, own);
     options.plan.hasHuman = first == "you";
     double apart = std::atof(every.c_str());
@@ -26,8 +27,8 @@ int main(int count, char** words)
     std::filesystem::create_directories(folder, problem);
     if (folder.empty() || !std::filesystem::is_directory(folder) || !(apart >= 0.01)) {
         fmt::print(stderr, "film: {}\n",
-                   apart >= 0.01 ? "--out needs a folder that can be written"
-                                 : "--every takes a number of seconds from 0.01");
+                   apart >= 0.01 ? "--out must name a writable folder"
+                                 : "--every must be at least 0.01 seconds");
         return 2;
     }
 
@@ -72,5 +73,5 @@ int main(int count, char** words)
     }
     if (!gif.empty() && !StoredFiles::Write(gif, WriteGif(moving, GifPalette(moving), float(apart))))
         return 1;
-    fmt::print("{} pictures in {}\n", pictures, folder);
+    fmt::print("Saved {} pictures in {}\n", pictures, folder);
 }

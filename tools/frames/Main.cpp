@@ -64,7 +64,7 @@ public:
         monkey.shuns = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // these would start a match
         for (const double end = game.world.clock.real + options.menus; game.world.clock.real < end;)
             monkey.Act();
-        fmt::print("Of {} frames of fights {} asked for memory.\n", fights, asking);
+        fmt::print("{} of {} frames of play allocated memory.\n", asking, fights);
         for (const std::string& line : Memory::Askers(400))
             fmt::print("{}\n", line);
     }
@@ -86,7 +86,7 @@ private:
         const double ours = Spent() - begun - (Driver::drawing - drawn);
         if (ours > options.longest)
             fmt::print(
-                "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them the driver's; asked for memory {} times\n",
+                "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them in the graphics driver; {} allocations\n",
                 game.world.clock.real, MenuName(), ours, Driver::making - made, Memory::asked - asked);
         const bool goesOn = isFight && IsFight();
         Memory::EndFrame(goesOn);

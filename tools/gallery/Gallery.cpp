@@ -421,7 +421,7 @@ int main(int count, char** arguments)
             portraits = arguments[i + 1];
     }
     if (folder.empty() || count % 2 == 0) {
-        std::fprintf(stderr, "gallery --out DIR [--only "
+        std::fprintf(stderr, "usage: ./dev gallery --out DIR [--only "
                              "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|"
                              "portraits|adverts|menus|"
                              "lobby|scores] [--screen 4x3|16x9|20x9] [--name PORTRAIT]\n");
@@ -430,7 +430,7 @@ int main(int count, char** arguments)
     std::error_code trouble;
     std::filesystem::create_directories(folder, trouble);
     if (!std::filesystem::is_directory(folder)) {
-        std::fprintf(stderr, "The folder %s can't be made\n", folder.c_str());
+        std::fprintf(stderr, "Can't create the folder %s\n", folder.c_str());
         return 2;
     }
 

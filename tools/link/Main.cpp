@@ -24,7 +24,7 @@ int main(int count, char** words)
         SpoiltLink link(network, options.port, options.target, options);
         if (!link.port)
             return 1;
-        Log::Info("127.0.0.1:{0} leads to {1}", link.port, options.target);
+        Log::Info("Forwarding connections from 127.0.0.1:{0} to {1}", link.port, options.target);
         for (const Clock::time_point start = Clock::now();;) {
             link.Update(std::chrono::duration<double>(Clock::now() - start).count());
             network.PollUntil(Clock::now() + std::chrono::milliseconds(2));

@@ -22,7 +22,7 @@ ServerProgram::ServerProgram(const std::string& program, std::vector<std::string
 
     int line[2];
     if (pipe(line) != 0)
-        throw std::runtime_error("There is no pipe for the server's ports");
+        throw std::runtime_error("Can't create the pipe on which the server reports its ports");
     id = fork();
     if (id == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL); // ends the server even if this program is killed
@@ -39,7 +39,7 @@ ServerProgram::ServerProgram(const std::string& program, std::vector<std::string
     std::fclose(told);
     if (read != 3) {
         Kill();
-        throw std::runtime_error(program + " doesn't come up");
+        throw std::runtime_error(program + " doesn't start; see its log");
     }
     http = fmt::format("http://127.0.0.1:{}/", httpPort);
     login = fmt::format("127.0.0.1:{}", loginPort);

@@ -75,8 +75,11 @@ int main(int count, char** words)
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     if (count % 2 == 0 || !std::filesystem::is_directory(folder, problem)) {
-        std::fprintf(stderr, "listen --out DIR [--only WORD] [--seconds N]   the sounds with that word in "
-                             "their names, or 'match'\n");
+        std::fprintf(stderr,
+                     "usage: ./dev listen --out DIR [--only WORD] [--seconds N]\n"
+                     "  --out DIR      folder for the .wav files\n"
+                     "  --only WORD    only sounds with this word in their names; 'match': only a match\n"
+                     "  --seconds N    length of loops and music (30)\n");
         return 2;
     }
 

@@ -31,7 +31,7 @@ public:
         file.write(reinterpret_cast<const char*>(head), sizeof head);
         file.write(reinterpret_cast<const char*>(stereo.data()), bytes);
         if (!file.flush()) {
-            std::fprintf(stderr, "%s can't be written\n", (folder / (name + ".wav")).c_str());
+            std::fprintf(stderr, "Can't write %s\n", (folder / (name + ".wav")).c_str());
             return false;
         }
         fmt::print("{:<40}{:6.1f} s  peak {:4.2f}  phone {:5.1f} dB\n", name,

@@ -54,7 +54,8 @@ int main(int count, char** words)
 {
     std::string wild;
     const OwnOption own[]{
-        {"--wild", "--wild true          any rules, paused and left at any moment; faults are told", &wild}};
+        {"--wild", "--wild true          random rules, pauses and early ends; prints any faults found",
+         &wild}};
     MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)}, own);
     MatchRunner::countAllocations = CountAllocations;
 

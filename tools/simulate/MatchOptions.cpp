@@ -5,13 +5,13 @@
 
 namespace {
 
-constexpr std::string_view usage = R"(  --matches N          how many, one after another (1)
-  --seed S             of the first one; each next one has the next (1)
+constexpr std::string_view usage = R"(  --matches N          number of matches (1)
+  --seed S             random seed of the first match; each further match adds 1 to it (1)
   --mode M             death, team or golden (death)
-  --fighters N         2 to 6 (4)
-  --difficulty D       easy, medium, hard, impossible or mixed (mixed)
-  --level NAME         one level for all rounds (the normal playlist)
-  --max-seconds S      of game time, after which a match is left without a winner (3600)
+  --fighters N         number of fighters, 2 to 6 (4)
+  --difficulty D       of the bots: easy, medium, hard, impossible or mixed (mixed)
+  --level NAME         plays all rounds on this level (default: the normal playlist)
+  --max-seconds S      game time after which a match is stopped without a winner (3600)
 )";
 
 std::string_view toolName;
@@ -28,7 +28,7 @@ Number ReadNumber(std::string_view option, std::string_view word, Number least, 
     Number number{};
     auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     if (error != std::errc() || end != word.data() + word.size() || !(number >= least && number <= most))
-        Refuse(fmt::format("{} takes a number from {} to {}, not '{}'", option, least, most, word));
+        Refuse(fmt::format("{} must be a number from {} to {}, not '{}'", option, least, most, word));
     return number;
 }
 
@@ -41,7 +41,7 @@ Enum ReadName(std::string_view option, std::string_view word)
             return Enum(number);
         known += fmt::format(" {}", name);
     }
-    Refuse(fmt::format("{} takes one of{}, not '{}'", option, known, word));
+    Refuse(fmt::format("{} must be one of:{}; not '{}'", option, known, word));
 }
 
 } // namespace

@@ -56,12 +56,12 @@ MatchReport WildMatch::Play()
         if (runner.report.rounds > rounds)
             begun = now;
     }
-    Expect(runner.IsOver(), "it never ends, in " + LevelManager::Instance().currentScene);
+    Expect(runner.IsOver(), "a round doesn't end, in " + LevelManager::Instance().currentScene);
     runner.Leave();
     const MatchReport& report = runner.report;
-    Expect(report.winner.has_value(), "nobody wins");
-    Expect(report.notANumber == 0, "something is nowhere");
-    Expect(report.pooled == 0 && report.sequences == 0, "something stays behind");
+    Expect(report.winner.has_value(), "the match has no winner");
+    Expect(report.notANumber == 0, "a position isn't a number");
+    Expect(report.pooled == 0 && report.sequences == 0, "pooled objects or sequences remain after the match");
     for (const auto& [level, line] : log.lines)
         Expect(level != Log::Level::Error, line);
     return report;
@@ -95,7 +95,8 @@ bool WildMatch::Frame()
     const std::string place =
         fmt::format("in {}, at {:.1f} s", LevelManager::Instance().currentScene, runner.Game().roundTimer);
     Expect(!passes(stuckBefore, runner.report.stuck, 3.0f), "a fighter is stuck " + place);
-    Expect(!passes(outsideBefore, runner.report.outside, 8.0f), "a fighter stays outside " + place);
+    Expect(!passes(outsideBefore, runner.report.outside, 8.0f),
+           "a fighter stays outside of the arena " + place);
 
     const bool isBadFrame = HasSomethingChanged();
     if (!GameManager::IsInPlay() || random.Range(0, isBadFrame ? 3 : 600) != 0)
