@@ -51,8 +51,8 @@ void MakeTables(Store& store)
 // Returns the form of a name that searches compare: lower case, without trailing spaces.
 std::wstring Folded(const std::string& name)
 {
-    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    const locale_t before = uselocale(letters);
+    static const locale_t privateMessages = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const locale_t before = uselocale(privateMessages);
     std::wstring folded(name.size(), L'\0');
     const size_t length = std::mbstowcs(folded.data(), name.c_str(), folded.size());
     if (length == size_t(-1))
@@ -79,7 +79,7 @@ Accounts::Accounts(Store& to) : store(to)
         byDevice[account.device] = account.id;
         lastId = std::max(lastId, account.id);
         entries[account.id].next = account;
-        Know(account);
+        Publish(account);
     }
     Statement follows = store.Read("SELECT fan, idol FROM follow");
     while (follows.Step()) {
@@ -92,7 +92,7 @@ Accounts::Accounts(Store& to) : store(to)
 }
 
 // Makes a stored account visible to others and updates the indexes.
-void Accounts::Know(const Account& account)
+void Accounts::Publish(const Account& account)
 {
     Account& known = entries[account.id].known;
     if (known.name != account.name) {
@@ -160,7 +160,7 @@ void Accounts::Change(int64_t id, const std::function<void(Account&)>& change, T
             account.Run();
         },
         [this, next, then = std::move(then)] {
-            Know(next);
+            Publish(next);
             if (then)
                 then(next);
         });

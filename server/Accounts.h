@@ -49,7 +49,7 @@ private:
         Account next;  // with the changes that aren't stored yet
     };
 
-    void Know(const Account& account);
+    void Publish(const Account& account);
 
     Store& store;
     std::unordered_map<int64_t, Entry> entries;

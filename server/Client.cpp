@@ -10,7 +10,7 @@ Client::Client(Server& of) : server(of)
     longestPacket = Limits::GuestsPacket;
 }
 
-void Client::LetIn(int64_t account, int64_t user)
+void Client::LogIn(int64_t account, int64_t user)
 {
     accountId = bundle.AccountID = account;
     userId = user;
@@ -28,7 +28,7 @@ void Client::Refuse(std::string_view why)
         return;
     if (accountId)
         Log::Warning("Disconnected player {0} ({1}): {2}", accountId, remoteAddress, why);
-    else if (MayComplain())
+    else if (MayLogUnknownClient())
         Log::Warning("Disconnected {0}, which hasn't logged in: {1}", remoteAddress, why);
     Close(ErrorCode::ERR_SocketError);
 }

@@ -13,7 +13,7 @@ class Client : public Connection {
 public:
     explicit Client(Server& of);
 
-    void LetIn(int64_t account, int64_t user);
+    void LogIn(int64_t account, int64_t user);
 
     // Sends the reply to a request, with the request's id.
     template <class Reply, class Request>
@@ -23,7 +23,7 @@ public:
         std::string packet;
         Pack(MessageKind::Of<Reply>(), &reply, packet);
         // Requests for long lists could use up the server's bandwidth, so the bytes of replies are limited.
-        if (IsOpen() && answers.Take(double(packet.size()), heardAt))
+        if (IsOpen() && answers.Take(double(packet.size()), lastMessageAt))
             Write(packet);
     }
 
@@ -36,7 +36,7 @@ public:
     int64_t userId = 0;    // identifies the player in matches
     GamerBundle bundle;    // name, fighter and hat
 
-    double heardAt = 0;
+    double lastMessageAt = 0;
     int heartBeats = 0;
     bool isShowingAdvert = false;
     double advertSwitchedAt = 0; // when the last advert began or ended
@@ -44,8 +44,8 @@ public:
     Allowance messages = Limits::Messages;
     std::unordered_map<int, Allowance> kinds; // by opcode, for messages with a limit of their own
 
-    Allowance worldLines = Limits::WorldLines, strangersLines = Limits::StrangersLines;
-    Allowance strangersCards = Limits::StrangersCards, clipPieces = Limits::ClipPieces;
+    Allowance worldLines = Limits::WorldLines, strangersLines = Limits::MessagesFromStrangers;
+    Allowance strangersCards = Limits::NoticesFromStrangers, clipPieces = Limits::ClipPieces;
     bool hasUnseenFans = false; // a notification was held back: the whole list is sent later
     Room* room = nullptr;       // null outside of matches; still set for a moment after the end
     // Until this time, a request to leave may refer to the match that the client has left to join a party.
@@ -57,7 +57,7 @@ public:
 
 protected:
     void OnMessage(const MessageKind& kind, const void* message) override;
-    void OnStrangePacket() override { Refuse("sent a packet with an invalid opcode"); }
+    void OnInvalidOpcode() override { Refuse("sent a packet with an invalid opcode"); }
     void OnClose(int error) override;
 
 private:

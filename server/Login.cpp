@@ -37,7 +37,7 @@ public:
             reply.Error = ErrorCode::ERR_AccountOrPasswordError;
         if (accountId) {
             reply.Address =
-                login.server.WhereToFind(*this, login.server.settings.publicGate, login.server.gatePort);
+                login.server.AddressFor(*this, login.server.settings.publicGate, login.server.gatePort);
             reply.Key = login.server.MakeKey(accountId);
         }
         Send(reply);
@@ -66,9 +66,9 @@ protected:
         if (!when)
             return Close(ErrorCode::ERR_SocketError);
         login.waiting.emplace(*when, std::static_pointer_cast<Caller>(shared_from_this()));
-        login.AnswerTheDue();
+        login.AnswerDue();
     }
-    void OnStrangePacket() override { Close(ErrorCode::ERR_SocketError); }
+    void OnInvalidOpcode() override { Close(ErrorCode::ERR_SocketError); }
 
 private:
     Login& login;
@@ -88,19 +88,19 @@ std::optional<double> Login::TakeTurn(const std::string& guesser)
     const double when = std::max(from.nextAt, server.now);
     if (when > server.now + LongestWait)
         return std::nullopt;
-    from.nextAt = when; // also the time from which Forget counts
+    from.nextAt = when; // ForgetGuesses counts from this time, too
     if (++from.wrong > FreeGuesses)
         from.nextAt += std::min(std::ldexp(FirstWait, from.wrong - FreeGuesses - 1), LongestWait);
     return when;
 }
 
-bool Login::MayComeIn(const Caller& caller)
+bool Login::MayLogIn(const Caller& caller)
 {
     Guesses& from = guesses[caller.name];
     from.nextAt = std::max(from.nextAt, server.now);
     if (caller.isKnown)
         return from.returns.Take(1, server.now);
-    return !Server::IsFromOutside(caller) || from.newcomers.Take(1, server.now);
+    return !Server::IsFromInternet(caller) || from.newcomers.Take(1, server.now);
 }
 
 void Login::Check(Caller& caller)
@@ -112,7 +112,7 @@ void Login::Check(Caller& caller)
         guesses[caller.name].wrong /= 2; // else one guesser would block all new players at the same address
     }
     const std::string& device = caller.request.Account;
-    if (device.empty() || device.size() > Limits::LongestDevice || !MayComeIn(caller))
+    if (device.empty() || device.size() > Limits::LongestDevice || !MayLogIn(caller))
         return caller.Close(ErrorCode::ERR_SocketError);
     server.accounts.Open(device, [self = std::weak_ptr(std::static_pointer_cast<Caller>(
                                       caller.shared_from_this()))](const Account& account) {
@@ -121,7 +121,7 @@ void Login::Check(Caller& caller)
     });
 }
 
-void Login::AnswerTheDue()
+void Login::AnswerDue()
 {
     while (!waiting.empty() && waiting.begin()->first <= server.now) {
         const std::shared_ptr<Caller> caller = waiting.begin()->second.lock();
@@ -131,7 +131,7 @@ void Login::AnswerTheDue()
     }
 }
 
-void Login::Forget()
+void Login::ForgetGuesses()
 {
     std::erase_if(guesses,
                   [this](const auto& entry) { return entry.second.nextAt + ForgottenAfter < server.now; });

@@ -18,19 +18,19 @@ public:
     explicit Login(Server& of) : server(of) {}
 
     std::shared_ptr<Line> MakeLine();
-    void AnswerTheDue(); // replies to clients whose delay is over
-    void Forget();       // drops entries of `guesses` that are no longer needed
+    void AnswerDue();     // replies to clients whose delay is over
+    void ForgetGuesses(); // drops entries of `guesses` that are no longer needed
 
 private:
     class Caller;
     struct Guesses {
         int wrong = 0;
         double nextAt = 0; // when the next attempt is checked
-        Allowance newcomers = Limits::Newcomers, returns = Limits::Returns;
+        Allowance newcomers = Limits::NewAccounts, returns = Limits::Logins;
     };
 
     std::optional<double> TakeTurn(const std::string& guesser);
-    bool MayComeIn(const Caller& caller);
+    bool MayLogIn(const Caller& caller);
     void Check(Caller& caller);
 
     Server& server;

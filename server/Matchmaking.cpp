@@ -41,7 +41,7 @@ template <class Message>
 void Matchmaking::PassToRoom(Client& client, const Message& message)
 {
     if (client.room)
-        client.room->Hear(client, message);
+        client.room->Handle(client, message);
 }
 
 void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
@@ -60,7 +60,7 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
         if (player->room)
             player->room->Leave(*player);
     waiting.push_back(std::move(group));
-    server.parties.TellWaiting(client, true);
+    server.parties.SendSearchState(client, true);
 }
 
 // Only the master can cancel a party's search. A request from another member means a search of their own,
@@ -103,7 +103,7 @@ bool Matchmaking::Cancel(const Client& client)
             continue;
         if (Parties::IsMaster(client)) {
             group.players.clear();
-            server.parties.TellWaiting(client, false);
+            server.parties.SendSearchState(client, false);
         }
         std::erase_if(waiting, [](const Group& left) { return left.players.empty(); });
         return true;
@@ -159,7 +159,7 @@ void Matchmaking::FillRoom(int matchType)
     rooms.push_back(std::make_unique<Room>(server, ++lastRoom, matchType, players));
     for (Client* player : players) {
         player->room = rooms.back().get();
-        server.social.TellState(*player);
+        server.social.SendStateToFriends(*player);
     }
     Log::Info("Opened room {0} for {1} players", lastRoom, players.size());
 }

@@ -25,25 +25,25 @@ void Nearby::Put(int64_t account, double north, double east)
     places[account] = {std::cos(up) * std::cos(around), std::cos(up) * std::sin(around), std::sin(up)};
 }
 
-void Nearby::Plant(Part part, size_t axis)
+void Nearby::BuildTree(Part part, size_t axis)
 {
     if (part.size() < 2)
         return;
     const size_t middle = part.size() / 2;
     std::nth_element(part.begin(), part.begin() + std::ptrdiff_t(middle), part.end(),
-                     [axis](const Tree& a, const Tree& b) { return a.at[axis] < b.at[axis]; });
-    Plant(part.first(middle), (axis + 1) % 3);
-    Plant(part.subspan(middle + 1), (axis + 1) % 3);
+                     [axis](const Node& a, const Node& b) { return a.at[axis] < b.at[axis]; });
+    BuildTree(part.first(middle), (axis + 1) % 3);
+    BuildTree(part.subspan(middle + 1), (axis + 1) % 3);
 }
 
 // `found` is a heap with the farthest player on top.
-void Nearby::Search(std::span<const Tree> part, size_t axis, const Tree& from, size_t most,
+void Nearby::Search(std::span<const Node> part, size_t axis, const Node& from, size_t most,
                     std::vector<Neighbour>& found)
 {
     if (part.empty())
         return;
     const size_t middle = part.size() / 2;
-    const Tree& here = part[middle];
+    const Node& here = part[middle];
     const Neighbour neighbour{Squared(here.at, from.at), here.account};
     if (here.account != from.account && (found.size() < most || neighbour < found.front())) {
         found.push_back(neighbour);
@@ -66,13 +66,13 @@ std::vector<Nearby::Neighbour> Nearby::Find(int64_t account, size_t most, double
     const auto own = places.find(account);
     if (own == places.end())
         return {};
-    if (plantedAt < 0 || now > plantedAt + Lifetime) {
-        plantedAt = now;
+    if (treeBuiltAt < 0 || now > treeBuiltAt + Lifetime) {
+        treeBuiltAt = now;
         tree.clear();
         for (auto& [id, place] : places)
             if (isHere(id))
                 tree.push_back({place, id});
-        Plant(tree, 0);
+        BuildTree(tree, 0);
     }
     std::vector<Neighbour> found;
     Search(tree, 0, {own->second, account}, most, found);

@@ -20,17 +20,17 @@ public:
                                 const std::function<bool(int64_t)>& isHere);
 
 private:
-    struct Tree {
+    struct Node {
         Point at;
         int64_t account;
     };
-    using Part = std::span<Tree>;
+    using Part = std::span<Node>;
 
-    static void Plant(Part part, size_t axis);
-    static void Search(std::span<const Tree> part, size_t axis, const Tree& from, size_t most,
+    static void BuildTree(Part part, size_t axis);
+    static void Search(std::span<const Node> part, size_t axis, const Node& from, size_t most,
                        std::vector<Neighbour>& found);
 
     std::unordered_map<int64_t, Point> places; // kept after a logout: a client sends its position only once
-    std::vector<Tree> tree;
-    double plantedAt = -1;
+    std::vector<Node> tree;
+    double treeBuiltAt = -1;
 };

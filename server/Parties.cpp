@@ -10,7 +10,7 @@ constexpr double InvitationLifetime = 600; // s; invitations stay in the chat, w
 constexpr int Inside = 1, Full = -1, Expired = -6; // clients show a text for the negative ones
 
 template <class Message>
-void TellOthers(const Client& client, const Message& message)
+void SendToOthers(const Client& client, const Message& message)
 {
     if (client.party)
         for (Client* member : client.party->members)
@@ -90,7 +90,7 @@ void Parties::Join(Client& client, const C2G_JoinTeamReq& request)
         if (party.members.size() == 2 && member == party.members.front())
             party.members.front()->Send(all); // with the first guest, the master learns of the party
     }
-    TellOthers(client, G2C_PlayerJoinGateTeam{About(client)});
+    SendToOthers(client, G2C_PlayerJoinGateTeam{About(client)});
     client.Send(all);
     // Reports the new member as back from the last match, since the master may be waiting for all members.
     Broadcast(client, C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
@@ -142,29 +142,29 @@ void Parties::Leave(Client& client)
     if (!client.room)
         server.matchmaking.Leave(client);
     if (IsMaster(client)) {
-        TellOthers(client, G2C_GateTeamDismiss{client.accountId});
+        SendToOthers(client, G2C_GateTeamDismiss{client.accountId});
         for (Client* member : std::exchange(party->members, {}))
             member->party = nullptr;
         return;
     }
-    TellOthers(client, G2C_PlayerLeaveGateTeam{client.accountId});
+    SendToOthers(client, G2C_PlayerLeaveGateTeam{client.accountId});
     client.party = nullptr;
     std::erase(party->members, &client);
     party->haveFinished.erase(client.accountId);
-    TellWhenAllHaveFinished(*party);
+    SendWhenAllHaveFinished(*party);
 }
 
-void Parties::TellWaiting(const Client& master, bool isWaiting)
+void Parties::SendSearchState(const Client& master, bool isWaiting)
 {
     if (isWaiting && master.party)
         master.party->haveFinished.clear();
-    TellOthers(master, G2C_SyncGateTeamState{isWaiting});
+    SendToOthers(master, G2C_SyncGateTeamState{isWaiting});
 }
 
-void Parties::TellCharacter(const Client& client)
+void Parties::SendCharacter(const Client& client)
 {
-    TellOthers(client, G2C_SyncTeamCharacterIDChange{
-                           {}, client.accountId, client.bundle.CharacterId, client.bundle.HeadId});
+    SendToOthers(client, G2C_SyncTeamCharacterIDChange{
+                             {}, client.accountId, client.bundle.CharacterId, client.bundle.HeadId});
 }
 
 void Parties::Broadcast(Client& client, const C2G_GateTeamBrocast& message)
@@ -176,11 +176,11 @@ void Parties::Broadcast(Client& client, const C2G_GateTeamBrocast& message)
         member->Send(told);
     if (message.Type == int(TeamBrocastType::MatchEnd) &&
         client.party->haveFinished.insert(client.accountId).second)
-        TellWhenAllHaveFinished(*client.party);
+        SendWhenAllHaveFinished(*client.party);
 }
 
 // Clients wait for a MatchEnd notice from each member, and for this last one.
-void Parties::TellWhenAllHaveFinished(Party& party)
+void Parties::SendWhenAllHaveFinished(Party& party)
 {
     if (party.haveFinished.empty() || party.haveFinished.size() < party.members.size())
         return;

@@ -23,8 +23,8 @@ public:
     static bool IsMaster(const Client& client); // also true without a party
     void Leave(Client& client);
     // Tells the other members whether their master is searching for a match.
-    void TellWaiting(const Client& master, bool isWaiting);
-    void TellCharacter(const Client& client);
+    void SendSearchState(const Client& master, bool isWaiting);
+    void SendCharacter(const Client& client);
 
 private:
     void Invite(Client& client, const C2G_GateTeamInviteOther& invitation);
@@ -33,7 +33,7 @@ private:
     void Broadcast(Client& client, const C2G_GateTeamBrocast& message);
 
     int TakeInvitation(Client& client, const C2G_JoinTeamReq& request);
-    void TellWhenAllHaveFinished(Party& party);
+    void SendWhenAllHaveFinished(Party& party);
     C_MatchGamer About(const Client& client) const;
 
     struct Invitation {

@@ -46,7 +46,7 @@ void Profiles::SendProfile(Client& client)
 void Profiles::HeartBeat(Client& client, const C2R_HeartBeat& request)
 {
     ++client.heartBeats;
-    server.letters.HearBeat(client);
+    server.privateMessages.DeleteReceived(client);
     client.Answer<R2C_HeartBeat>(request);
 }
 
@@ -62,7 +62,7 @@ void Profiles::Rename(Client& client, const C2G_Rename& rename)
         return client.Refuse("sent a name that is too long or has control characters");
     server.accounts.Change(
         client.accountId, [&](Account& account) { account.name = rename.Name; },
-        [this](const Account& account) { server.social.TellProfile(account); });
+        [this](const Account& account) { server.social.QueueProfile(account); });
 }
 
 void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
@@ -71,13 +71,13 @@ void Profiles::ChangeAvatar(Client& client, const C2G_ChangeAvatar& change)
         return client.Refuse("chose a profile picture that doesn't exist");
     server.accounts.Change(
         client.accountId, [&](Account& account) { account.avatar = change.AvatarID; },
-        [this](const Account& account) { server.social.TellProfile(account); });
+        [this](const Account& account) { server.social.QueueProfile(account); });
 }
 
 void Profiles::ChangeCharacter(Client& client, const C2G_ChangeCharacterID& change)
 {
     if (TakeBundle(client, {0, client.bundle.Name, change.CharacterId, change.HeadId}))
-        server.parties.TellCharacter(client);
+        server.parties.SendCharacter(client);
 }
 
 bool Profiles::TakeBundle(Client& client, const GamerBundle& bundle)

@@ -70,7 +70,7 @@ void Ranking::FinishMatch(const Client& client, const Result& result)
     };
     server.accounts.Change(client.accountId, finish, [this, result, settled](const Account& account) {
         if (result.isRanked)
-            server.social.TellProfile(account);
+            server.social.QueueProfile(account);
         Client* player = server.Find(account.id);
         if (!player)
             return;

@@ -52,7 +52,7 @@ Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& pla
     // The ticks of different rooms are staggered, to spread the server's load.
     nextTick = server.now + server.settings.stateInterval * double(id % 10) / 10;
     BeginChoice(Phase::Vote, ServerGameState::ModeVote, server.settings.modeVoteTime);
-    SendNews();
+    SendQueued();
     quietUntil = server.now + VoteOpens;
 }
 
@@ -97,20 +97,20 @@ void Room::Enter(Phase next, double lasts)
     phaseEnds = server.now + lasts;
 }
 
-void Room::TellPhase(ServerGameState state, double seconds, int64_t parameter)
+void Room::SendPhase(ServerGameState state, double seconds, int64_t parameter)
 {
-    Tell(Actor_SyncGameState_Ntt{{}, int(state), Milliseconds(seconds), parameter});
+    SendToAll(Actor_SyncGameState_Ntt{{}, int(state), Milliseconds(seconds), parameter});
 }
 
-void Room::SendNews()
+void Room::SendQueued()
 {
     if (server.now < quietUntil)
         return;
     // Clients that are still loading can't process messages about the running round.
     for (const Fighter& fighter : fighters)
         if (fighter.client && (fighter.round.isLoaded || !IsRunning()))
-            fighter.client->Write(news);
-    news.clear();
+            fighter.client->Write(queued);
+    queued.clear();
     isUrgent = false;
 }
 
@@ -154,10 +154,10 @@ void Room::Update()
     case Phase::Farewell:
         // Clients are free to leave by now, so the room can wait for those that are still loading.
         if (isPhaseOver && !MayStillLoad(phaseEnds)) {
-            SendNews();
-            DropWhoStillLoads();
+            SendQueued();
+            DisconnectLoading();
             for (Fighter& fighter : fighters)
-                LetGo(fighter);
+                Release(fighter);
             phase = Phase::Over;
         }
         break;
@@ -167,9 +167,9 @@ void Room::Update()
     if (server.now >= nextTick) {
         nextTick = std::max(nextTick + server.settings.stateInterval, server.now);
         SendStates();
-        SendNews();
+        SendQueued();
     } else if (isUrgent) {
-        SendNews();
+        SendQueued();
     }
 }
 
@@ -177,7 +177,7 @@ void Room::Leave(Client& client)
 {
     Fighter& fighter = Of(client);
     if (phase == Phase::Farewell)
-        return LetGo(fighter);
+        return Release(fighter);
     fighter.client = nullptr;
     fighter.hasLeft = true;
     fighter.info.IsBot = 1;
@@ -185,20 +185,20 @@ void Room::Leave(Client& client)
     client.room = nullptr;
     if (matchType == 1)
         Settle(client, fighter, false);
-    server.social.TellState(client);
+    server.social.SendStateToFriends(client);
     if (std::none_of(fighters.begin(), fighters.end(), [](const Fighter& other) { return other.client; })) {
         phase = Phase::Over;
         return;
     }
-    Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
+    SendToAll(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
     if (!std::exchange(fighter.round.isPresent, true)) // the app was in the background; the bot is present
-        Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
+        SendToAll(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
     if (hostId != fighter.info.UserID)
         return;
     if (phase == Phase::Loading)
         hostId = -1; // StartRound announces the next host, once the clients have loaded
     else
-        TellHost();
+        ChooseHost();
 }
 
 // Between rounds.
@@ -219,10 +219,10 @@ void Room::NextRound()
     map.MapId += server.random.Range(1, steps);
     map.RandomSeed = int(server.random.Next() >> 1);
     Enter(Phase::Loading, server.settings.loadLimit);
-    Tell(MP2C_Actor_MapChange_Ntt{{}, map});
+    SendToAll(MP2C_Actor_MapChange_Ntt{{}, map});
 }
 
-void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
+void Room::Handle(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
 {
     if (report.MapId != map.MapId)
         return; // about an earlier round or match
@@ -230,8 +230,8 @@ void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
     // Clients that finish loading after the match are let in too, so that they can show the final screen.
     const bool isOpen = IsRunning() || (phase == Phase::Farewell && !fighter.round.isLoaded);
     if (isOpen && !fighter.round.isLoaded) {
-        SendNews(); // first, since this client gets what it missed from WelcomeLate
-        WelcomeLate(client);
+        SendQueued(); // first, since this client gets what it has missed from SendMissed
+        SendMissed(client);
     }
     fighter.round.isLoaded = true;
     if (isOpen) // also the reply to a client that was asleep when the round began
@@ -240,11 +240,11 @@ void Room::Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
                                             Milliseconds(server.settings.goldenTime),
                                             Milliseconds(server.now - startedAt)});
     if (phase == Phase::Loading && roundNumber > 1) // the first map may take long on slow phones
-        HurryTheRest(&Fighter::Round::isLoaded, phaseEnds);
+        ShortenWait(&Fighter::Round::isLoaded, phaseEnds);
 }
 
 // Once half of the players are ready, the rest get `lateLimit` seconds. Those who take longer join late.
-void Room::HurryTheRest(bool Fighter::Round::*isReady, double& end) const
+void Room::ShortenWait(bool Fighter::Round::*isReady, double& end) const
 {
     int people = 0, ready = 0;
     for (const Fighter& fighter : fighters) {
@@ -266,17 +266,17 @@ bool Room::HaveAllLoaded() const
 // present. So the room repeats all this.
 void Room::StartRound()
 {
-    SendNews();
+    SendQueued();
     phase = Phase::Playing;
     for (Fighter& fighter : fighters) {
         if (fighter.client)
             continue;
         if (fighter.hasLeft && roundNumber == 1)
-            Tell(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
-        Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
+            SendToAll(MP2C_Actor_LeaveGame_Ntt{{}, fighter.info.UserID});
+        SendToAll(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
         fighter.round.isPresent = true;
     }
-    TellPhase(ServerGameState::InGame, server.settings.goldenTime);
+    SendPhase(ServerGameState::InGame, server.settings.goldenTime);
 
     startedAt = server.now;
     playersDue = startedAt + server.settings.playLimit;
@@ -287,16 +287,16 @@ void Room::StartRound()
     nextPowerup = server.now + PowerupInterval();
     // Chooses the host again in each round, so that a player who was absent gets the bots back: other people
     // on the same device may control some of them.
-    TellHost();
+    ChooseHost();
 
-    SendNews();
+    SendQueued();
     // These clients may have missed who left and who is host.
     for (const Fighter& fighter : fighters)
         if (fighter.wasMissing && fighter.client && fighter.round.isLoaded)
-            WelcomeLate(*fighter.client);
+            SendMissed(*fighter.client);
 }
 
-void Room::WelcomeLate(Client& client)
+void Room::SendMissed(Client& client)
 {
     for (const Fighter& fighter : fighters)
         if (fighter.hasLeft)
@@ -321,7 +321,7 @@ bool Room::MayStillLoad(double since) const
 
 // Disconnects clients that are still loading when the scores are due: they would ignore the scores, and then
 // be stuck in a round that is over. Clients behind an advert haven't begun to load, and may stay.
-void Room::DropWhoStillLoads()
+void Room::DisconnectLoading()
 {
     for (Fighter& fighter : fighters)
         if (fighter.client && !fighter.round.isLoaded && !fighter.round.sawAdvert)
@@ -329,18 +329,18 @@ void Room::DropWhoStillLoads()
 }
 
 // Whether the client is connected, in the foreground and still sending.
-bool Room::IsHere(const Fighter& fighter) const
+bool Room::IsPresent(const Fighter& fighter) const
 {
     return fighter.client && fighter.round.isPresent &&
-           server.now < fighter.client->heardAt + server.settings.hostPatience;
+           server.now < fighter.client->lastMessageAt + server.settings.hostPatience;
 }
 
 // Chooses the host, the client that simulates the bots. Prefers clients that are present, then those that
 // have loaded the map and don't have isPoorHost set, then the first in the room's order.
-void Room::TellHost()
+void Room::ChooseHost()
 {
     const auto fitness = [this](const Fighter& fighter) {
-        return 2 * IsHere(fighter) + fighter.round.isLoaded - fighter.isPoorHost;
+        return 2 * IsPresent(fighter) + fighter.round.isLoaded - fighter.isPoorHost;
     };
     const Fighter* host = nullptr;
     for (const Fighter& fighter : fighters)
@@ -351,7 +351,7 @@ void Room::TellHost()
     if (Fighter* before = Find(hostId))
         before->wasHost = true;
     hostId = host->info.UserID;
-    Tell(MP2C_Actor_SwitchHost{{}, hostId});
+    SendToAll(MP2C_Actor_SwitchHost{{}, hostId});
 }
 
 void Room::EndScores()
@@ -360,5 +360,5 @@ void Room::EndScores()
         roundNumber % PowerEvery || roundNumber > LastPower)
         return NextRound();
     Enter(Phase::Powers, server.settings.powerTime);
-    TellPhase(ServerGameState::Power, server.settings.powerTime, roundNumber / PowerEvery - 1);
+    SendPhase(ServerGameState::Power, server.settings.powerTime, roundNumber / PowerEvery - 1);
 }

@@ -32,16 +32,16 @@ public:
 
     const int64_t id;
 
-    void Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice);
-    void Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice);
-    void Hear(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report);
-    void Hear(Client& client, const C2C_Actor_SwitchFouces& notice);
-    void Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state);
-    void Hear(Client& client, const C2C_Actor_Brocast& action);
-    void Hear(Client& client, const C2MP_Actor_DashEnd& end);
-    void Hear(Client& client, const C2C_Actor_SwitchGoldState& state);
-    void Hear(Client& client, const C2C_PowerUpGet& report);
-    void Hear(Client& client, const C2MP_Actor_Killed& report);
+    void Handle(Client& client, const C2MP_Actor_SelectMode_Ntt& choice);
+    void Handle(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice);
+    void Handle(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report);
+    void Handle(Client& client, const C2C_Actor_SwitchFouces& notice);
+    void Handle(Client& client, const C2MP_Actor_SyncPR_Ntt& state);
+    void Handle(Client& client, const C2C_Actor_Brocast& action);
+    void Handle(Client& client, const C2MP_Actor_DashEnd& end);
+    void Handle(Client& client, const C2C_Actor_SwitchGoldState& state);
+    void Handle(Client& client, const C2C_PowerUpGet& report);
+    void Handle(Client& client, const C2MP_Actor_Killed& report);
 
 private:
     enum class Phase { Vote, Teams, Loading, Ready, Playing, Deciding, Scores, Powers, Farewell, Over };
@@ -54,9 +54,9 @@ private:
         int vote = -1, team = -1;
         bool hasChosen = false; // in the current vote or team selection
         int total = 0;          // points toward the goal; teams have theirs in teamTotals
-        int deeds = 0;          // score for the best player of a team match; clients count it too
+        int mvpScore = 0;       // decides who is best in a team match; clients count it too
         bool isActive = false;
-        Allowance deedsTold = Limits::Deeds;
+        Allowance relayAllowance = Limits::RelayedActions;
         bool wasHost = false;    // its client may not know yet that it is no longer the host
         bool isPoorHost = false; // a round that it hosted ran into the time limit
         bool wasMissing = false; // hadn't loaded the map when the last round ended
@@ -83,16 +83,16 @@ private:
     // Phases.
     bool IsRunning() const { return phase == Phase::Playing || phase == Phase::Deciding; } // a round
     void Enter(Phase next, double lasts);
-    void TellPhase(ServerGameState state, double seconds, int64_t parameter = 0);
+    void SendPhase(ServerGameState state, double seconds, int64_t parameter = 0);
     void NextRound();
-    void HurryTheRest(bool Fighter::Round::*isReady, double& end) const;
+    void ShortenWait(bool Fighter::Round::*isReady, double& end) const;
     bool HaveAllLoaded() const;
     void StartRound();
-    void WelcomeLate(Client& client);
+    void SendMissed(Client& client);
     bool MayStillLoad(double since) const;
-    void DropWhoStillLoads();
-    bool IsHere(const Fighter& fighter) const;
-    void TellHost();
+    void DisconnectLoading();
+    bool IsPresent(const Fighter& fighter) const;
+    void ChooseHost();
     void EndScores();
 
     // Choices.
@@ -106,7 +106,7 @@ private:
     std::vector<Fighter*> FriendsOf(const Fighter& fighter);
     bool JoinTeam(const std::vector<Fighter*>& friends, int team); // false if they don't all fit
     void SeatParties();
-    void TellTeams();
+    void SendTeams();
     void EndTeams();
 
     // Play.
@@ -115,23 +115,23 @@ private:
     void SendStates();
     double PowerupInterval() const;
     void Kill(const C2MP_Actor_Killed& report);
-    void MissTheSilent();
-    void ReplaceAwayHost();
-    bool SpeaksFor(const Client& client, const Fighter& fighter) const;
-    bool MayRise(const Fighter& fighter) const;
-    bool MayTell(Client& client, const C2C_Actor_Brocast& action);
-    void RefuseFor(Client& client, const Fighter& fighter, std::string_view why);
+    void MarkSilentAsAbsent();
+    void ReplaceAbsentHost();
+    bool Controls(const Client& client, const Fighter& fighter) const;
+    bool MayRevive(const Fighter& fighter) const;
+    bool MayRelay(Client& client, const C2C_Actor_Brocast& action);
+    void RefuseUnlessFormerHost(Client& client, const Fighter& fighter, std::string_view why);
     void StopHolding(Fighter& fighter);
     double HeldBy(const Fighter& fighter) const;
 
     // Scores.
-    void Count(Fighter& killer, Fighter& victim, int killType);
+    void CountKill(Fighter& killer, Fighter& victim, int killType);
     bool IsDecided() const;
     int TotalOf(const Fighter& fighter) const; // with the kills of the current round
     void EndRound();
     std::optional<int64_t> Winner() const; // user id or team that has won the match, if any
     void EndMatch(int64_t winner);
-    void LetGo(Fighter& fighter); // releases its client after the match
+    void Release(Fighter& fighter); // releases its client after the match
     void Settle(const Client& client, const Fighter& fighter, bool hasWon);
     int PlaceOf(const Fighter& fighter) const; // 0 is first; players who left are last
     bool IsBest(const Fighter& fighter) const;
@@ -141,21 +141,21 @@ private:
 
     // Queues a message for all clients. Routine messages wait for the next tick, to be sent together.
     template <class Message>
-    void Tell(const Message& message, bool isRoutine = false)
+    void SendToAll(const Message& message, bool isRoutine = false)
     {
-        Pack(MessageKind::Of<Message>(), &message, news);
+        Pack(MessageKind::Of<Message>(), &message, queued);
         isUrgent |= !isRoutine;
     }
-    // Keeps a message for the clients that are still loading, which SendNews leaves out during a round.
+    // Keeps a message for the clients that are still loading, which SendQueued leaves out during a round.
     template <class Message>
-    void TellWhoLoads(const Message& message)
+    void KeepForLoading(const Message& message)
     {
         constexpr size_t most = 1 << 16; // bytes; more than a minute of normal play
         for (Fighter& fighter : fighters)
             if (fighter.client && !fighter.round.isLoaded && fighter.round.missed.size() < most)
                 Pack(MessageKind::Of<Message>(), &message, fighter.round.missed);
     }
-    void SendNews();
+    void SendQueued();
 
     Server& server;
     const int matchType; // 0: normal, 1: ranked
@@ -164,7 +164,7 @@ private:
     Phase phase = Phase::Vote;
     double phaseEnds = 0;
     double chosenAt = 0; // time of the last vote or choice of a team
-    std::string news;    // packets to send to all clients
+    std::string queued;  // packets to send to all clients
     bool isUrgent = false;
     double quietUntil = 0; // nothing is sent to the clients before this time
     double nextTick = 0;

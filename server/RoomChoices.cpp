@@ -7,7 +7,7 @@
 void Room::BeginChoice(Phase choice, ServerGameState told, double lasts)
 {
     Enter(choice, lasts);
-    TellPhase(told, lasts);
+    SendPhase(told, lasts);
     chosenAt = server.now;
     for (Fighter& fighter : fighters)
         fighter.hasChosen = false;
@@ -24,7 +24,7 @@ bool Room::HaveAllChosen() const
            });
 }
 
-void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
+void Room::Handle(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
 {
     if (choice.Mode < 0 || choice.Mode > int(Mode::Golden))
         return client.Refuse("voted for a mode that doesn't exist");
@@ -35,7 +35,7 @@ void Room::Hear(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
     fighter.hasChosen = fighter.vote >= 0;
     fighter.vote = choice.Mode;
     chosenAt = server.now;
-    Tell(MP2C_Actor_SyncModeVote_Ntt{{}, Votes()});
+    SendToAll(MP2C_Actor_SyncModeVote_Ntt{{}, Votes()});
 }
 
 std::vector<int> Room::Votes() const
@@ -51,7 +51,7 @@ void Room::EndVote()
 {
     const std::vector<int> votes = Votes();
     mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first mode on a tie
-    Tell(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
+    SendToAll(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
     if (mode != Mode::Team)
         return NextRound();
     BeginChoice(Phase::Teams, ServerGameState::TeamSelect, server.settings.teamSelectTime);
@@ -77,7 +77,7 @@ bool Room::HasRoom(int team, size_t newcomers) const
     return TeamSize(team) + newcomers <= (fighters.size() + 1) / 2;
 }
 
-void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
+void Room::Handle(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
 {
     if (choice.Team < 0 || choice.Team > 1)
         return client.Refuse("chose a team that doesn't exist");
@@ -92,7 +92,7 @@ void Room::Hear(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
         return;
     if (!JoinTeam(friends, choice.Team) && fighter.team < 0 && HasRoom(choice.Team, 1))
         fighter.team = choice.Team; // the party doesn't fit into the team, so the player joins it alone
-    TellTeams();
+    SendTeams();
 }
 
 // Returns the fighter and the other members of its party.
@@ -135,16 +135,16 @@ void Room::SeatParties()
     });
     for (const auto& members : bySize)
         JoinTeam(members, TeamSize(1) < TeamSize(0));
-    TellTeams();
+    SendTeams();
 }
 
-void Room::TellTeams()
+void Room::SendTeams()
 {
     MP2C_Actor_SyncTeam_Ntt teams;
     for (const Fighter& fighter : fighters)
         if (fighter.team >= 0)
             (fighter.team ? teams.Team1 : teams.Team0).push_back(fighter.info.UserID);
-    Tell(teams);
+    SendToAll(teams);
 }
 
 void Room::EndTeams()
@@ -152,6 +152,6 @@ void Room::EndTeams()
     for (Fighter& fighter : fighters)
         if (fighter.team < 0)
             fighter.team = TeamSize(1) < TeamSize(0);
-    TellTeams();
+    SendTeams();
     NextRound();
 }

@@ -8,10 +8,9 @@ namespace {
 
 constexpr float FarthestPlace = 10000; // larger than any level
 // In golden rounds, further reports of a death mean the same one until the fighter's client reports its
-// revival, or at most for this many seconds.
-constexpr double LongestDeath = 5;
+// revival, or at most for this many seconds. The second limit is for fighters whose client is absent.
+constexpr double LongestDeath = 5, LongestAbsentDeath = 1;
 constexpr double ShortestRevival = 1; // s; it takes a teammate 1.7 s, but reports may be delayed
-constexpr double AwayDeath = 1;       // the same while the fighter's client is absent
 constexpr double ShortestLimit = 60;  // s, of a round
 constexpr int PowerupFighters = 5;    // with more fighters, powerups don't get more frequent
 constexpr int GoldenPowerupsSlower = 4;
@@ -31,7 +30,7 @@ bool IsTooLong(const Message& message)
 
 // Actions of a disc are reported by the client that simulates the disc, in the name of its owner, who may
 // belong to another client.
-bool IsOfADisc(BrocastType type)
+bool IsDiscAction(BrocastType type)
 {
     switch (type) {
     case BrocastType::SyncThrowState:
@@ -70,31 +69,32 @@ bool IsRoutine(BrocastType type)
 
 } // namespace
 
-bool Room::SpeaksFor(const Client& client, const Fighter& fighter) const
+bool Room::Controls(const Client& client, const Fighter& fighter) const
 {
     return fighter.client ? fighter.client == &client : hostId == client.userId;
 }
 
 // Disconnects a client that reports for a fighter it doesn't control. A former host may still report for the
 // bots, since it may not know yet that it has been replaced.
-void Room::RefuseFor(Client& client, const Fighter& fighter, std::string_view why)
+void Room::RefuseUnlessFormerHost(Client& client, const Fighter& fighter, std::string_view why)
 {
     if (fighter.client || !Of(client).wasHost)
         client.Refuse(why);
 }
 
-void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
+void Room::Handle(Client& client, const C2C_Actor_SwitchFouces& notice)
 {
     Fighter* fighter = Find(notice.UserId);
     if (!IsRunning() || !fighter)
         return;
-    if (!SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "sent the foreground state of a player that it doesn't control");
+    if (!Controls(client, *fighter))
+        return RefuseUnlessFormerHost(client, *fighter,
+                                      "sent the foreground state of a player that it doesn't control");
     if (fighter->client && !fighter->round.isLoaded)
         return; // the client is still in the previous round, and doesn't know that it is over
     // A client that enters late must learn who has died and who has the golden disc.
     if (fighter->client && !std::exchange(fighter->round.hasPlayed, true)) {
-        HurryTheRest(&Fighter::Round::hasPlayed, playersDue);
+        ShortenWait(&Fighter::Round::hasPlayed, playersDue);
         for (const MP2C_Actor_Kill& kill : kills) {
             const Fighter::Round& victim = Find(kill.Killed)->round;
             if (victim.isAlive && server.now >= victim.safeUntil)
@@ -110,7 +110,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchFouces& notice)
     }
     fighter->round.isPresent = notice.Fouces == 1;
     fighter->round.isSilent = false;
-    Tell(notice);
+    SendToAll(notice);
 }
 
 bool Room::HaveAllPlayed() const
@@ -125,8 +125,8 @@ void Room::UpdatePlay()
 {
     if (!HaveAllPlayed())
         return;
-    MissTheSilent();
-    ReplaceAwayHost();
+    MarkSilentAsAbsent();
+    ReplaceAbsentHost();
     if (server.now >= startedAt + roundLimit) {
         // A cheating host can keep its own fighter and the bots alive. Another client becomes host if
         // possible, and the next rounds are shorter, so that the others wait this long only once.
@@ -143,7 +143,7 @@ void Room::UpdatePlay()
         server.now >= startedAt + server.settings.finalActionAfter) {
         isSuddenDeath = true;
         boundaryOwner = 0;
-        Tell(MP2C_FinalActionStart());
+        SendToAll(MP2C_FinalActionStart());
     }
     if (roundNumber >= server.settings.powerupsFromRound && server.now >= nextPowerup && !isPowerupLying &&
         powerups < server.settings.mostPowerups) {
@@ -151,35 +151,35 @@ void Room::UpdatePlay()
         isPowerupLying = true;
         const int kindSeed = int(server.random.Next() >> 1), placeSeed = int(server.random.Next() >> 1);
         const MP2C_SyncPowerUpGenerate powerup{{}, kindSeed, placeSeed};
-        Tell(powerup);
-        TellWhoLoads(powerup);
+        SendToAll(powerup);
+        KeepForLoading(powerup);
     }
 }
 
 // Marks players as absent whose clients have stopped sending, so that others can report their deaths.
 // Otherwise they couldn't be beaten until the broken connection is closed.
-void Room::MissTheSilent()
+void Room::MarkSilentAsAbsent()
 {
     for (Fighter& fighter : fighters) {
         Fighter::Round& round = fighter.round;
         const bool isSilent =
-            fighter.client && server.now >= fighter.client->heardAt + server.settings.hostPatience;
+            fighter.client && server.now >= fighter.client->lastMessageAt + server.settings.hostPatience;
         if (isSilent == round.isSilent || isSilent != round.isPresent)
             continue;
         round.isSilent = isSilent;
         round.isPresent = !isSilent;
-        Tell(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, round.isPresent});
+        SendToAll(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, round.isPresent});
     }
 }
 
 // Replaces a host that is absent, if another client is present. Otherwise the bots would stand still until
 // the host is back.
-void Room::ReplaceAwayHost()
+void Room::ReplaceAbsentHost()
 {
     const Fighter* host = Find(hostId);
-    if (!IsHere(*host) && std::any_of(fighters.begin(), fighters.end(),
-                                      [this](const Fighter& fighter) { return IsHere(fighter); }))
-        TellHost();
+    if (!IsPresent(*host) && std::any_of(fighters.begin(), fighters.end(),
+                                         [this](const Fighter& fighter) { return IsPresent(fighter); }))
+        ChooseHost();
 }
 
 double Room::PowerupInterval() const
@@ -190,13 +190,13 @@ double Room::PowerupInterval() const
 
 // Positions. Only new ones are relayed, since an old one would pull the fighter back on other clients.
 
-void Room::Hear(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
+void Room::Handle(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
 {
     Fighter* fighter = Find(state.UserID);
     if (!IsRunning() || !fighter)
         return;
-    if (!SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "moved a fighter that it doesn't control");
+    if (!Controls(client, *fighter))
+        return RefuseUnlessFormerHost(client, *fighter, "moved a fighter that it doesn't control");
     const GamerData& at = *state.Data;
     const float numbers[] = {at.X, at.Y, at.RX, at.RY, at.SX, at.SY};
     if (!AreFinite(numbers) || std::max(std::abs(at.X), std::abs(at.Y)) > FarthestPlace)
@@ -211,15 +211,15 @@ void Room::SendStates()
         if (const std::optional<GamerData> state = std::exchange(fighter.state, {}))
             states.SyncGamerDatas.push_back({fighter.info.IDInRoom, *state});
     if (!states.SyncGamerDatas.empty())
-        Tell(states, true);
+        SendToAll(states, true);
 }
 
-void Room::Hear(Client&, const C2MP_Actor_DashEnd&)
+void Room::Handle(Client&, const C2MP_Actor_DashEnd&)
 {
     // Not relayed: the other clients simulate the dash to its end.
 }
 
-void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
+void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
 {
     const BrocastType type = BrocastType(action.Type);
     const bool isForLater =
@@ -237,10 +237,11 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     if (!fighter)
         return;
 
-    if (!SpeaksFor(client, *fighter) && !IsOfADisc(type)) {
+    if (!Controls(client, *fighter) && !IsDiscAction(type)) {
         // While the owner of a shield is absent, the client that hits the shield reports it.
         if (type != BrocastType::SyncShield)
-            return RefuseFor(client, *fighter, "sent an action of a fighter that it doesn't control");
+            return RefuseUnlessFormerHost(client, *fighter,
+                                          "sent an action of a fighter that it doesn't control");
         if (fighter->round.isPresent)
             return;
     }
@@ -248,7 +249,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     // by now, and would fall again.
     if (type == BrocastType::SyncFall && server.now < fighter->round.safeUntil)
         return;
-    if (type == BrocastType::SyncRivive && !fighter->round.isAlive && !MayRise(*fighter))
+    if (type == BrocastType::SyncRivive && !fighter->round.isAlive && !MayRevive(*fighter))
         return;
     if (type == BrocastType::SyncShrinkingBounds && !std::exchange(fighter->round.mayShrinkArena, false))
         return;
@@ -256,7 +257,7 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     C2C_Actor_Brocast told;
     told.UserID = action.UserID;
     deed->Write(told);
-    if (!MayTell(client, told))
+    if (!MayRelay(client, told))
         return;
     fighter->isActive |= type != BrocastType::SyncDeeds; // statistics are sent for idle players too
     if (type == BrocastType::SyncRivive) {
@@ -265,19 +266,19 @@ void Room::Hear(Client& client, const C2C_Actor_Brocast& action)
     }
     if (type == BrocastType::SyncShrinkingBounds)
         boundaryOwner = fighter->info.UserID;
-    Tell(told, IsRoutine(type));
+    SendToAll(told, IsRoutine(type));
     if (IsLasting(type))
-        TellWhoLoads(told);
+        KeepForLoading(told);
     if (isForLater && (phase == Phase::Playing || phase == Phase::Deciding))
         for (const Fighter& other : fighters)
             if (other.client && !other.round.isLoaded)
-                other.client->Send(told); // SendNews leaves these clients out
+                other.client->Send(told); // SendQueued leaves these clients out
 }
 
 // Fighters revive in golden rounds, and a limited number of times in team rounds, where a teammate needs some
 // time to help them. Otherwise a cheating client could revive its bots to kill them again, and the round
 // would never end. After a round nobody revives, since only clients that learn of its end late would show it.
-bool Room::MayRise(const Fighter& fighter) const
+bool Room::MayRevive(const Fighter& fighter) const
 {
     return IsRunning() && (mode == Mode::Golden ||
                            (mode == Mode::Team && server.now >= fighter.round.diedAt + ShortestRevival &&
@@ -286,47 +287,49 @@ bool Room::MayRise(const Fighter& fighter) const
 
 // Limits what a client can make the room send to everybody, by the number of fighters that it controls.
 // Routine actions are dropped first: they can't use the last half of the allowance.
-bool Room::MayTell(Client& client, const C2C_Actor_Brocast& action)
+bool Room::MayRelay(Client& client, const C2C_Actor_Brocast& action)
 {
     const auto speaksFor = std::count_if(fighters.begin(), fighters.end(),
-                                         [&](const Fighter& one) { return SpeaksFor(client, one); });
+                                         [&](const Fighter& one) { return Controls(client, one); });
     const double bytes = 16 + 4 * double(action.IParams.size() + action.FParams.size());
     const bool isRoutine = IsRoutine(BrocastType(action.Type));
-    if (Of(client).deedsTold.Take(bytes / double(speaksFor), server.now, isRoutine ? 0.5 : 0))
+    if (Of(client).relayAllowance.Take(bytes / double(speaksFor), server.now, isRoutine ? 0.5 : 0))
         return true;
     if (!isRoutine)
         client.Refuse("sent more actions than its fighters can do");
     return false;
 }
 
-void Room::Hear(Client& client, const C2C_PowerUpGet& report)
+void Room::Handle(Client& client, const C2C_PowerUpGet& report)
 {
     Fighter* fighter = Find(report.UserId);
     // Also accepted during the scores: clients play on for a moment, and the winner keeps what it collects.
     if ((!IsRunning() && phase != Phase::Scores) || !fighter)
         return;
-    if (report.Type == 1 && !SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "collected a powerup with a fighter that it doesn't control");
+    if (report.Type == 1 && !Controls(client, *fighter))
+        return RefuseUnlessFormerHost(client, *fighter,
+                                      "collected a powerup with a fighter that it doesn't control");
     if (report.Type == 1 && (report.PowerType & ~Powerups::Offered))
         return client.Refuse("collected a powerup that never appears in a level");
     // The first report counts.
     if (std::exchange(isPowerupLying, false)) {
         nextPowerup = server.now + PowerupInterval();
         fighter->round.mayShrinkArena |= report.Type == 1 && report.PowerType == Powerups::ShrinkingBounds;
-        Tell(report);
-        TellWhoLoads(report);
+        SendToAll(report);
+        KeepForLoading(report);
     }
 }
 
 // The golden disc. Only the room counts how long a fighter has held it.
 
-void Room::Hear(Client& client, const C2C_Actor_SwitchGoldState& state)
+void Room::Handle(Client& client, const C2C_Actor_SwitchGoldState& state)
 {
     Fighter* fighter = Find(state.UserID);
     if (!IsRunning() || !fighter || mode != Mode::Golden)
         return;
-    if (!SpeaksFor(client, *fighter))
-        return RefuseFor(client, *fighter, "reported the golden disc for a fighter that it doesn't control");
+    if (!Controls(client, *fighter))
+        return RefuseUnlessFormerHost(client, *fighter,
+                                      "reported the golden disc for a fighter that it doesn't control");
     if (state.Handle == 1) {
         for (Fighter& other : fighters)
             if (&other != fighter)
@@ -338,7 +341,7 @@ void Room::Hear(Client& client, const C2C_Actor_SwitchGoldState& state)
     }
     C2C_Actor_SwitchGoldState told = state;
     told.HandleTimer = int64_t(HeldBy(*fighter) * 1000);
-    Tell(told);
+    SendToAll(told);
 }
 
 void Room::StopHolding(Fighter& fighter)
@@ -355,7 +358,7 @@ double Room::HeldBy(const Fighter& fighter) const
 
 // Deaths. The victim's client reports them; other clients only while it is absent.
 
-void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
+void Room::Handle(Client& client, const C2MP_Actor_Killed& report)
 {
     Fighter* victim = Find(report.Killed);
     if (!IsRunning() || !victim)
@@ -364,12 +367,12 @@ void Room::Hear(Client& client, const C2MP_Actor_Killed& report)
     if (IsTooLong(report) || !death)
         return client.Refuse("sent an invalid report of a death");
 
-    if (!SpeaksFor(client, *victim)) {
+    if (!Controls(client, *victim)) {
         const Fighter* killer = Find(report.Killer);
-        const bool mayReport = killer && (killer == victim || SpeaksFor(client, *killer));
+        const bool mayReport = killer && (killer == victim || Controls(client, *killer));
         if (!mayReport)
-            return RefuseFor(client, killer && !killer->client ? *killer : *victim,
-                             "reported a death, but controls neither the victim nor the killer");
+            return RefuseUnlessFormerHost(client, killer && !killer->client ? *killer : *victim,
+                                          "reported a death, but controls neither the victim nor the killer");
         // A player who hasn't entered the round yet isn't absent. Until all have entered, a report that a
         // player is back may be delayed by a slow connection.
         const bool isDue =
@@ -395,18 +398,19 @@ void Room::Kill(const C2MP_Actor_Killed& report)
     std::erase_if(kills, [&](const MP2C_Actor_Kill& before) { return before.Killed == report.Killed; });
     kills.push_back(
         {{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
-    SendNews();
+    SendQueued();
     for (const Fighter& other : fighters)
         if (other.client && other.round.hasPlayed) // the others are told when they enter the round
             other.client->Send(kills.back());
-    Count(*killer, victim, report.KillType);
+    CountKill(*killer, victim, report.KillType);
 
     if (mode == Mode::Golden) {
         StopHolding(victim);
         victim.round.isAlive = true;
         // Until the victim's client reports its revival, any further report means this same death.
         const bool isHeard = victim.round.isPresent || victim.round.isSilent; // silent clients may catch up
-        victim.round.safeUntil = server.now + (isHeard ? LongestDeath : AwayDeath);
-        Tell(MP2C_Actor_Revive{{}, report.Killed}); // clients show the death before they revive the fighter
+        victim.round.safeUntil = server.now + (isHeard ? LongestDeath : LongestAbsentDeath);
+        SendToAll(
+            MP2C_Actor_Revive{{}, report.Killed}); // clients show the death before they revive the fighter
     }
 }

@@ -4,7 +4,7 @@
 #include "server/Room.h"
 #include "server/Server.h"
 
-void Room::Count(Fighter& killer, Fighter& victim, int killType)
+void Room::CountKill(Fighter& killer, Fighter& victim, int killType)
 {
     ++victim.round.deaths;
     Fighter* credited = &killer;
@@ -13,11 +13,11 @@ void Room::Count(Fighter& killer, Fighter& victim, int killType)
             credited = shrinker; // a death without a killer counts for the one who made the arena shrink
 
     if (credited != &victim)
-        credited->deeds += 2;
+        credited->mvpScore += 2;
     const auto how = ServerKillerType(killType);
     if (credited != &victim || how == ServerKillerType::Fall || how == ServerKillerType::Explosion ||
         how == ServerKillerType::Outofbounds)
-        --victim.deeds;
+        --victim.mvpScore;
 
     if (credited == &victim)
         victim.round.suicides += killType != int(ServerKillerType::Fall);
@@ -88,11 +88,11 @@ void Room::EndRound()
     }
     const std::optional<int64_t> winner = Winner();
     if (!winner)
-        DropWhoStillLoads();
+        DisconnectLoading();
     if (phase == Phase::Over)
         return; // the last clients were disconnected
-    // Before the phase changes: clients that are still loading must not get the news of this round.
-    SendNews();
+    // Before the phase changes: clients that are still loading must not get the messages of this round.
+    SendQueued();
 
     MP2C_Actor_SyncBattleInfo info;
     for (const Fighter& fighter : fighters) {
@@ -102,16 +102,16 @@ void Room::EndRound()
     }
     info.Team0Score = teamTotals[0];
     info.Team1Score = teamTotals[1];
-    Tell(info);
+    SendToAll(info);
 
     const Settings& settings = server.settings;
     const double scoreTime = settings.scoreTime + settings.scoreTimePerPoint * float(points);
     if (winner) {
-        TellPhase(ServerGameState::GameOver, std::max(scoreTime, double(settings.matchEndTime)), *winner);
+        SendPhase(ServerGameState::GameOver, std::max(scoreTime, double(settings.matchEndTime)), *winner);
         EndMatch(*winner);
     } else {
         Enter(Phase::Scores, scoreTime);
-        TellPhase(ServerGameState::Settle, scoreTime);
+        SendPhase(ServerGameState::Settle, scoreTime);
     }
 }
 
@@ -141,7 +141,7 @@ bool Room::IsBest(const Fighter& fighter) const
 {
     const auto best =
         std::max_element(fighters.begin(), fighters.end(), [](const Fighter& a, const Fighter& b) {
-            return std::pair(a.deeds, a.info.IDInRoom) < std::pair(b.deeds, b.info.IDInRoom);
+            return std::pair(a.mvpScore, a.info.IDInRoom) < std::pair(b.mvpScore, b.info.IDInRoom);
         });
     return &*best == &fighter;
 }
@@ -172,11 +172,11 @@ void Room::EndMatch(int64_t winner)
             continue;
         Settle(*fighter.client, fighter,
                mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
-        server.social.TellState(*fighter.client);
+        server.social.SendStateToFriends(*fighter.client);
     }
 }
 
-void Room::LetGo(Fighter& fighter)
+void Room::Release(Fighter& fighter)
 {
     Client* client = std::exchange(fighter.client, nullptr);
     if (!client)

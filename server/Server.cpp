@@ -47,15 +47,16 @@ void Server::Listen(Network& network)
     httpPort = open(settings.httpPort, [this] { return OpenDocuments(); });
 }
 
-bool Server::IsFromOutside(const Line& line)
+bool Server::IsFromInternet(const Line& line)
 {
-    return !line.remoteAddress.empty() && !Settings::IsHome(HostOf(line.remoteAddress));
+    return !line.remoteAddress.empty() && !Settings::IsPrivateAddress(HostOf(line.remoteAddress));
 }
 
-std::string Server::WhereToFind(const Line& line, const std::string& named, int port) const
+std::string Server::AddressFor(const Line& line, const std::string& named, int port) const
 {
     const std::string& host = line.ownHost.empty() ? settings.address : line.ownHost;
-    if (named.empty() && Settings::IsHome(host) && IsFromOutside(line) && Connection::MayComplain())
+    if (named.empty() && Settings::IsPrivateAddress(host) && IsFromInternet(line) &&
+        Connection::MayLogUnknownClient())
         Log::Warning("{0} connects from the internet, but can't reach the private address {1} that it is "
                      "sent. Set publicLogin and publicGate to the server's public address",
                      line.remoteAddress, host);
@@ -65,28 +66,28 @@ std::string Server::WhereToFind(const Line& line, const std::string& named, int 
 std::shared_ptr<Line> Server::OpenDocuments()
 {
     auto line = documents.MakeLine(
-        [this](const Line& visitor) { return WhereToFind(visitor, settings.publicLogin, loginPort); });
-    Expect(line);
+        [this](const Line& visitor) { return AddressFor(visitor, settings.publicLogin, loginPort); });
+    AddGuest(line);
     return line;
 }
 
 std::shared_ptr<Line> Server::OpenLogin()
 {
     auto line = login.MakeLine();
-    Expect(line);
+    AddGuest(line);
     return line;
 }
 
 std::shared_ptr<Line> Server::OpenGate()
 {
     auto line = std::make_shared<Client>(*this);
-    Expect(line);
+    AddGuest(line);
     return line;
 }
 
 // Gives a new connection `loginLimit` seconds to log in or to finish its request. If there are too many, the
 // oldest are closed: refusing new ones would let an attacker lock out all players.
-void Server::Expect(const std::shared_ptr<Line>& line)
+void Server::AddGuest(const std::shared_ptr<Line>& line)
 {
     guests[++lastGuest] = {line, now + settings.loginLimit};
     while (guests.size() > size_t(settings.mostGuests)) {
@@ -108,7 +109,7 @@ void Server::Handle(Client& client, const MessageKind& kind, const void* message
 {
     if (!client.messages.Take(1, now))
         return client.Refuse("sent too many messages");
-    client.heardAt = now;
+    client.lastMessageAt = now;
     if (!client.accountId) {
         if (kind.opcode != C2G_LoginGate::opcode)
             return client.Refuse("sent a message before logging in");
@@ -129,7 +130,7 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
         older->Send(G2C_Actor_KickGamer_Ntt());
         older->Close();
     }
-    client.LetIn(id, id + settings.userIdOffset);
+    client.LogIn(id, id + settings.userIdOffset);
     clients[id] = std::static_pointer_cast<Client>(client.shared_from_this());
     accounts.Change(id, [](Account& account) { account.lastLogin = WallClock(); });
     Log::Info("Player {0} has logged in. Players online: {1}", id, clients.size());
@@ -140,8 +141,8 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
     profiles.SendRank(client);
     social.SendFriends(client);
     profiles.SendProfile(client); // after rank and friends: the client opens the lobby when it arrives
-    letters.Welcome(client);
-    social.TellState(client);
+    privateMessages.SendWaiting(client);
+    social.SendStateToFriends(client);
 }
 
 void Server::Leave(Client& client)
@@ -155,7 +156,7 @@ void Server::Leave(Client& client)
     parties.Leave(client);
     matchmaking.Leave(client);
     accounts.Change(client.accountId, [](Account& account) { account.lastLogin = WallClock(); });
-    social.TellState(client);
+    social.SendStateToFriends(client);
     Log::Info("Player {0} has left. Players online: {1}", client.accountId, clients.size());
 }
 
@@ -163,18 +164,18 @@ void Server::Update(double time)
 {
     now = time;
     store.Update();
-    login.AnswerTheDue();
+    login.AnswerDue();
     matchmaking.Update();
     voice.Update();
     if (now >= checkedAt + 1) {
         checkedAt = now;
-        CloseTheSilent();
-        login.Forget();
+        CloseSilent();
+        login.ForgetGuesses();
         social.Update();
     }
 }
 
-void Server::CloseTheSilent()
+void Server::CloseSilent()
 {
     while (!guests.empty() && guests.begin()->second.until < now) {
         const std::shared_ptr<Line> line = guests.begin()->second.line.lock();
@@ -186,7 +187,8 @@ void Server::CloseTheSilent()
 
     std::vector<std::shared_ptr<Client>> silent;
     for (auto& [id, client] : clients) {
-        if (now - client->heardAt > (client->isShowingAdvert ? settings.advertLimit : settings.silenceLimit))
+        if (now - client->lastMessageAt >
+            (client->isShowingAdvert ? settings.advertLimit : settings.silenceLimit))
             silent.push_back(client);
     }
     for (const std::shared_ptr<Client>& client : silent)

@@ -10,10 +10,10 @@
 #include "server/Client.h"
 #include "server/Documents.h"
 #include "server/Handlers.h"
-#include "server/Letters.h"
 #include "server/Login.h"
 #include "server/Matchmaking.h"
 #include "server/Parties.h"
+#include "server/PrivateMessages.h"
 #include "server/Profiles.h"
 #include "server/Ranking.h"
 #include "server/Settings.h"
@@ -55,10 +55,10 @@ public:
         ForEach([&](Client& player) { player.Write(packet); });
     }
 
-    static bool IsFromOutside(const Line& line); // neither this machine nor a private network
+    static bool IsFromInternet(const Line& line); // neither this machine nor a private network
     // Returns the address that a client is told for another port of this server: `named` if it is set, else
     // the host to which the client has connected.
-    std::string WhereToFind(const Line& line, const std::string& named, int port) const;
+    std::string AddressFor(const Line& line, const std::string& named, int port) const;
     // Returns a key that lets this account enter the gate. It works once, and only for KeyLifetime.
     int64_t MakeKey(int64_t accountId);
     static int64_t SecretNumber(); // unpredictable, above 0
@@ -74,7 +74,7 @@ public:
     Login login{*this};
     Profiles profiles{*this};
     Social social{*this};
-    Letters letters{*this};
+    PrivateMessages privateMessages{*this};
     Parties parties{*this};
     Ranking ranking{*this};
     Matchmaking matchmaking{*this};
@@ -91,12 +91,12 @@ private:
         double until;
     };
 
-    void Expect(const std::shared_ptr<Line>& line);
+    void AddGuest(const std::shared_ptr<Line>& line);
     static void CloseGuest(Line& line);
     void Handle(Client& client, const MessageKind& kind, const void* message);
     void EnterGate(Client& client, const C2G_LoginGate& request);
     void Leave(Client& client);
-    void CloseTheSilent();
+    void CloseSilent();
 
     std::map<int64_t, Guest> guests; // new connections, oldest first
     int64_t lastGuest = 0;

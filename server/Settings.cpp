@@ -32,7 +32,7 @@ std::array<int, 4> ReadHost(const std::string& host)
 
 } // namespace
 
-bool Settings::IsHome(const std::string& host)
+bool Settings::IsPrivateAddress(const std::string& host)
 {
     const auto [a, b, c, d] = ReadHost(host);
     return a == 127 || a == 10 || (a == 192 && b == 168) || (a == 172 && b >= 16 && b < 32) ||
@@ -49,7 +49,7 @@ Settings Settings::Read(std::span<const char* const> words)
     ReadFile(settings, folder / "settings.json");
     ReadOptions(settings, words);
 
-    if (settings.password.empty() && !IsHome(settings.address))
+    if (settings.password.empty() && !IsPrivateAddress(settings.address))
         throw std::runtime_error("A server that can be reached from the internet needs a --password of 6 "
                                  "digits. For players on your home network only, set --address to this "
                                  "computer's address there, such as 192.168.1.20");

@@ -22,13 +22,13 @@ struct Settings {
     // Connections.
     float loginLimit = 10.0f;   // from connecting to logging in
     float silenceLimit = 15.0f; // without a message, until a client is disconnected
-    float advertLimit = 300.0f; // the same while an advert is shown
+    float advertLimit = 300.0f; // without a message while an advert is shown
     int mostGuests = 10000;     // connections that haven't logged in yet
 
     // Matchmaking.
     int roomSize = 6;
     float matchWait = 8.0f; // to wait for more players, before bots fill the room
-    float loneWait = 1.0f;  // the same while no other player could join
+    float loneWait = 1.0f;  // to wait instead while no other player could join
     int botDifficulty = -1; // 0 to 3; -1: random for each bot
     float modeVoteTime = 10.0f;
     float teamSelectTime = 8.0f;
@@ -66,7 +66,7 @@ struct Settings {
            powerupInterval, mostPowerups)
 
     // Whether this is an IPv4 address of this machine or of a private network.
-    static bool IsHome(const std::string& host);
+    static bool IsPrivateAddress(const std::string& host);
 
     // Reads the command line (without the program's name) and the file. Throws if a value is invalid.
     static Settings Read(std::span<const char* const> words);

@@ -55,7 +55,7 @@ void Social::SendFriends(Client& client)
     client.Send(friends);
 }
 
-void Social::TellState(const Client& client)
+void Social::SendStateToFriends(const Client& client)
 {
     const Account* account = server.accounts.Find(client.accountId);
     if (!account)
@@ -68,7 +68,7 @@ void Social::TellState(const Client& client)
             other->Send(D2C_SyncFriendPlayerState{{}, account->id, data.UserID, data.PlayerState});
 }
 
-void Social::TellProfile(const Account& account)
+void Social::QueueProfile(const Account& account)
 {
     changed.insert(account.id);
 }
@@ -166,7 +166,7 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
     server.accounts.Change(
         like.TargetAccountID, [](Account& account) { ++account.likes; },
         [this, from](const Account& account) {
-            TellProfile(account);
+            QueueProfile(account);
             if (Client* liked = server.Find(account.id); liked && MayShow(*liked, from))
                 liked->Send(D2C_HandleAddLike{{}, account.likes, from});
         });
@@ -201,7 +201,7 @@ bool Social::MaySayToAll(Client& client)
     if (!client.worldLines.Take(1, server.now) || !worldLines.Take(1, server.now))
         return false;
     // Other players at the same address are charged too, so that several accounts can't write more.
-    if (Server::IsFromOutside(client))
+    if (Server::IsFromInternet(client))
         server.ForEach([&](Client& other) {
             if (&other != &client && HostOf(other.remoteAddress) == HostOf(client.remoteAddress))
                 other.worldLines.Take(1, server.now);
@@ -209,14 +209,14 @@ bool Social::MaySayToAll(Client& client)
     return true;
 }
 
-D2C_TalkGet Social::Said(const Client& by, int channel, const std::string& words, int64_t to) const
+D2C_TalkGet Social::MakeLine(const Client& by, int channel, const std::string& words, int64_t to) const
 {
     return {{}, channel, words, About(*server.accounts.Find(by.accountId)), Server::WallClock(), to};
 }
 
 void Social::SayToAll(const Client& client, const std::string& words, int64_t key)
 {
-    server.TellAll(Said(client, World, words, key));
+    server.TellAll(MakeLine(client, World, words, key));
 }
 
 void Social::TalkTo(Client& client, const C2G_TalkTo& line)
@@ -225,15 +225,15 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
         return client.Refuse("sent a chat message that is too long or has control characters");
     bool isHeard = true;
     if (line.Type == Private) {
-        isHeard = server.letters.Write(client, line.TargetAccountID, line.Words);
+        isHeard = server.privateMessages.Write(client, line.TargetAccountID, line.Words);
     } else if (line.Type == World) {
         isHeard = MaySayToAll(client);
         if (isHeard)
             SayToAll(client, line.Words, 0);
     } else if (client.party) {
         for (Client* member : client.party->members)
-            member->Send(Said(client, line.Type, line.Words, 0));
+            member->Send(MakeLine(client, line.Type, line.Words, 0));
     }
     if (!isHeard) // only the sender sees it, marked as not sent
-        client.Send(Said(client, line.Type, "✗ " + line.Words, line.TargetAccountID));
+        client.Send(MakeLine(client, line.Type, "✗ " + line.Words, line.TargetAccountID));
 }

@@ -19,9 +19,9 @@ public:
     C_FriendData About(const Account& account) const;
     void SendFriends(Client& client);
     // Tells followers and followed players that this one came, left, or began or ended a match.
-    void TellState(const Client& client);
+    void SendStateToFriends(const Client& client);
     // Sends the changed profile to followers, within a second and only once if it changes several times.
-    void TellProfile(const Account& account);
+    void QueueProfile(const Account& account);
     void Update(); // once a second
     // Whether `to` may be notified about this account now. Limited for accounts that `to` doesn't follow.
     bool MayShow(Client& to, int64_t from);
@@ -40,7 +40,7 @@ private:
     void SyncLocation(Client& client, const C2G_SyncLocation& location);
     void GetNearBy(Client& client, const C2G_GetNearByReq& request);
     void TalkTo(Client& client, const C2G_TalkTo& line);
-    D2C_TalkGet Said(const Client& by, int channel, const std::string& words, int64_t to) const;
+    D2C_TalkGet MakeLine(const Client& by, int channel, const std::string& words, int64_t to) const;
 
     Server& server;
     Nearby nearby;

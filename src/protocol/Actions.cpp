@@ -5,7 +5,7 @@
 namespace {
 
 constexpr float farthest = 10000.0f; // largest valid position, force or time; comparing with it refuses NaN
-constexpr float longestWay = 1e6f;   // the same for the statistics of a whole match
+constexpr float longestWay = 1e6f;   // largest valid value in the statistics of a match
 
 struct Writer {
     std::vector<int>& ints;

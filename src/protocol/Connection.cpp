@@ -46,9 +46,9 @@ bool Pack(const MessageKind& kind, const void* message, std::string& onto)
     return true;
 }
 
-bool Connection::MayComplain()
+bool Connection::MayLogUnknownClient()
 {
-    static Allowance complaints = Limits::Complaints;
+    static Allowance complaints = Limits::UnknownClientLogLines;
     const std::chrono::duration<double> now = std::chrono::steady_clock::now().time_since_epoch();
     return complaints.Take(1, now.count());
 }
@@ -61,7 +61,7 @@ bool Connection::Put(const MessageKind& kind, const void* message)
     }
     if (!Pack(kind, message, outgoing))
         return false;
-    TellWaiting();
+    NotifyCarrier();
     return true;
 }
 
@@ -87,7 +87,7 @@ void Connection::Receive(std::string_view bytes)
         std::string_view rest = std::string_view(incoming).substr(taken);
         const size_t length = ReadNumber(rest);
         if (length < OpcodeSize || length > longestPacket) {
-            if (MayComplain())
+            if (MayLogUnknownClient())
                 Log::Error("ip: {0} recv packet size error:, 可能是外网探测端口: {1}", remoteAddress, length);
             Close(ErrorCode::ERR_SocketError);
             break;
@@ -107,14 +107,14 @@ void Connection::Receive(std::string_view bytes)
 void Connection::Handle(int opcode, std::string_view body)
 {
     if (opcode > MessageKind::LastOpcode) {
-        if (MayComplain())
+        if (MayLogUnknownClient())
             Log::Error("Ignored a packet with the invalid opcode {0}, ip: {1}", opcode, remoteAddress);
-        return OnStrangePacket();
+        return OnInvalidOpcode();
     }
     const MessageKind* kind = MessageKind::Find(opcode);
     std::string problem = "unknown opcode";
     if (!kind || !kind->decode(body, kind->received, &problem)) {
-        if (MayComplain())
+        if (MayLogUnknownClient())
             Log::Error("opcode: {0} {1} {2}, ip: {3}", opcode, openConnections, problem, remoteAddress);
         Close(ErrorCode::ERR_PacketParserError);
         return;

@@ -41,7 +41,7 @@ public:
 
     // Whether one more log line about an unknown client may be written now. Without this limit, anybody could
     // fill the disk with them.
-    static bool MayComplain();
+    static bool MayLogUnknownClient();
 
 protected:
     // In bytes. A longer packet closes the connection, so that unknown clients can't fill the memory with
@@ -51,7 +51,7 @@ protected:
     // Called for each received message, replies included. The message is only valid during the call.
     virtual void OnMessage(const MessageKind& kind, const void* message) = 0;
     // Called after dropping a packet whose opcode is too high for a message of the game.
-    virtual void OnStrangePacket() {}
+    virtual void OnInvalidOpcode() {}
     // Calls onEnd with null for all requests without a reply.
     void OnClose(int error) override;
 

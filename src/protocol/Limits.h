@@ -14,24 +14,25 @@ namespace Limits {
 constexpr int ByHand = 5, HeldUp = 8;
 
 // The first number is the amount per second, the second how much can be saved up.
-constexpr Allowance Messages{1500, 6000};        // messages; a host with five bots sends 500 a second
-constexpr Allowance Answers{32'000, 1'000'000};  // bytes of replies
-constexpr Allowance Deeds{8000, 16'000};         // bytes of actions relayed to a match, for each fighter
-constexpr Allowance Voice{55, 50};               // packets of voice chat; live sound has 50 a second
-constexpr Allowance ClipPieces{64, 256};         // downloaded pieces of voice clips
-constexpr Allowance WorldLines{1, 5};            // lines in the world chat
-constexpr Allowance AllWorldLines{5, 20};        // the same for all players together
-constexpr Allowance StrangersLines{2, 20};       // private messages received from players one doesn't follow
-constexpr Allowance StrangersCards{1.0 / 60, 5}; // notifications received from players one doesn't follow
-constexpr Allowance Returns{0.2, 60};            // logins to one account; each one sends much data
-constexpr Allowance Newcomers{0.1, 60};          // new accounts from one IP address; they are kept for ever
-constexpr Allowance Complaints{20, 20};          // log lines about unknown clients
+constexpr Allowance Messages{1500, 6000};         // messages; a host with five bots sends 500 a second
+constexpr Allowance Answers{32'000, 1'000'000};   // bytes of replies
+constexpr Allowance RelayedActions{8000, 16'000}; // bytes of actions relayed to a match, for each fighter
+constexpr Allowance Voice{55, 50};                // packets of voice chat; live sound has 50 a second
+constexpr Allowance ClipPieces{64, 256};          // downloaded pieces of voice clips
+constexpr Allowance WorldLines{1, 5};             // lines in the world chat
+constexpr Allowance AllWorldLines{5, 20};         // lines in the world chat, from all players together
+constexpr Allowance MessagesFromStrangers{2, 20}; // private messages from players one doesn't follow
+constexpr Allowance NoticesFromStrangers{1.0 / 60, 5}; // notifications about players one doesn't follow
+constexpr Allowance Logins{0.2, 60};                   // logins to one account; each one sends much data
+constexpr Allowance NewAccounts{0.1, 60};          // new accounts from one IP address; they are kept for ever
+constexpr Allowance UnknownClientLogLines{20, 20}; // log lines about unknown clients
 
 // How many accounts a player can follow (idols) and be followed by (fans). Both lists must fit into one
 // packet. The lower limits for strangers keep places free for accounts that the player follows.
 constexpr size_t Idols = 200, Fans = 400, StrangersAmongFans = 300;
-constexpr size_t Letters = 100, StrangersLetters = 50; // waiting private messages for one addressee
-constexpr int WaitingLettersOfOne = 50;                // waiting private messages from one sender
+// Private messages that wait for one addressee, and those that one sender may have waiting.
+constexpr size_t WaitingMessages = 100, WaitingFromStrangers = 50;
+constexpr int WaitingFromOneSender = 50;
 constexpr size_t Found = 50, Best = 100; // players in the results of a search, and on the leaderboard
 
 constexpr size_t LongestName = 64, LongestLine = 300, LongestDevice = 128; // bytes; clients cut longer ones

@@ -5,10 +5,10 @@ void Line::Write(std::string_view bytes)
     if (!isOpen || isClosing || bytes.empty())
         return;
     outgoing += bytes;
-    TellWaiting();
+    NotifyCarrier();
 }
 
-void Line::TellWaiting()
+void Line::NotifyCarrier()
 {
     if (carrier)
         carrier->OnWaiting();

@@ -43,7 +43,7 @@ public:
     std::shared_ptr<Carrier> carrier;
 
 protected:
-    void TellWaiting();
+    void NotifyCarrier();
     // Called once, whichever side has closed the line.
     virtual void OnClose([[maybe_unused]] int error) {}
 

@@ -38,7 +38,7 @@ BENCHMARK(StateMessages)
     ->Name("a state message of six fighters, at most 10 us")
     ->Unit(benchmark::kMicrosecond);
 
-// The same through sockets, for the messages of one frame (1/60 s). The time of both ends counts; 333 µs are
+// Sends the state messages of one frame (1/60 s) through sockets. The time of both ends counts; 333 µs are
 // 2% of a core.
 void FrameOfStateMessages(benchmark::State& state)
 {

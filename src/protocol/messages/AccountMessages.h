@@ -110,6 +110,7 @@ struct C2G_SwitchHeartBeatState {
     MESSAGE(209, C2G_SwitchHeartBeatState, State)
 };
 
+// Part of the protocol, but neither the game nor its server uses it.
 struct C2G_Feedback_Ntt {
     std::string Contact, Suggestion, RamSize, OSV;
     MESSAGE(211, C2G_Feedback_Ntt, Contact, Suggestion, RamSize, OSV)

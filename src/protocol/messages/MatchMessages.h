@@ -1,4 +1,8 @@
 // From matchmaking to the end of a match: the room, its phases, votes, teams, maps and scores.
+//
+// Some messages are only part of the protocol, and neither the game nor its server uses them:
+// Actor_MatchSucess_Ntt, GameInfo, the four about completed and failed levels, and the two about the number
+// of players who are searching for a match (MatchingGamerChange).
 #pragma once
 
 #include "protocol/messages/Message.h"
@@ -89,9 +93,12 @@ struct MP2C_Actor_SyncBattleInfo : RoomMessage {
 };
 
 struct Actor_SyncGameState_Ntt : RoomMessage {
-    int GameState = 0;  // ServerGameState
-    int IParam = 0;     // ms that the phase lasts; InGame: ms to hold the golden disc
-    int64_t LParam = 0; // InGame: ms since the round's start; GameOver: winner; Power: number of the offer
+    int GameState = 0; // ServerGameState
+    // Length of the phase in ms. For InGame: how long a fighter must hold the golden disc to win the round.
+    int IParam = 0;
+    // InGame: ms since the round's start. GameOver: the winner's user id or, in a team match, team (0 or 1).
+    // Power: which offer of powerup cards this is, from 0.
+    int64_t LParam = 0;
     MESSAGE(179, Actor_SyncGameState_Ntt, GameState, IParam, LParam)
 };
 

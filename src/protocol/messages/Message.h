@@ -37,6 +37,7 @@ private:
     bool isPresent = false;
 };
 
+// Lists the fields of a base struct with their fixed numbers.
 #define ALSO_CARRIES(...)                                                                                    \
     template <class Self, class Visit>                                                                       \
     static void VisitCarried(Self& self, Visit&& visit)                                                      \
@@ -64,7 +65,8 @@ struct MatchReply : Reply {
                  visit(92, "Result", self.Result); visit(93, "Message", self.Message);)
 };
 
-// Bases of other messages. Their fields are part of the protocol, but neither client nor server uses them.
+// Bases of messages without a reply. These fields are part of the protocol, but neither client nor server
+// uses them.
 struct RoomMessage {
     int RpcId = 0;
     int64_t ActorId = 0;

@@ -25,7 +25,7 @@ void VisitNumbered(Record& record, Visit&& visit)
                              [&](int own, std::string_view name, auto& field) { visit(own, name, field); });
 }
 
-// Sets all fields to their defaults, and keeps the memory of lists and strings for reuse.
+// Sets all fields to 0 or empty. The message's own lists and strings keep their memory for reuse.
 template <class T>
 void Reset(T& field)
 {

@@ -16,7 +16,7 @@ struct MessageKind {
 
     // Received messages of this type are decoded into this one, so that they need no new memory.
     void* received = nullptr;
-    const Reply* receivedReply = nullptr; // the same if it is a reply, else null
+    const Reply* receivedReply = nullptr; // `received` if it is a reply, else null
 
     static const std::vector<const MessageKind*>& All();
     static constexpr int LastOpcode = 10000;    // packets with a higher opcode aren't from the game

@@ -7,32 +7,32 @@
 class Client;
 class Server;
 
-class Letters {
+class PrivateMessages {
 public:
-    explicit Letters(Server& server);
+    explicit PrivateMessages(Server& server);
 
     // Returns false if the addressee doesn't exist or may not get another message now.
     bool Write(const Client& from, int64_t to, const std::string& words);
     // Sends all waiting messages to a client that has just logged in.
-    void Welcome(Client& client);
+    void SendWaiting(Client& client);
     // Deletes the messages that the client has received. A client sends each heartbeat after the reply to the
     // one before, so the second heartbeat after a message proves that the message has arrived.
-    void HearBeat(const Client& from);
+    void DeleteReceived(const Client& from);
 
 private:
-    struct Letter {
+    struct PrivateMessage {
         int64_t id = 0, sender = 0;
         std::string words;
         int64_t time = 0;
         int sentAt = -1; // the addressee's heartBeats when it was sent; -1: not sent yet
     };
 
-    D2C_TalkGet About(const Letter& letter, int64_t to) const;
-    void Add(int64_t to, Letter letter);
+    D2C_TalkGet About(const PrivateMessage& message, int64_t to) const;
+    void Add(int64_t to, PrivateMessage message);
     void Deliver(Client& to);
 
     Server& server;
-    std::unordered_map<int64_t, std::vector<Letter>> waiting; // by addressee
-    std::unordered_map<int64_t, int> written;                 // number of waiting messages, by sender
-    int64_t lastLetter = 0;
+    std::unordered_map<int64_t, std::vector<PrivateMessage>> waiting; // by addressee
+    std::unordered_map<int64_t, int> written;                         // number of waiting messages, by sender
+    int64_t lastMessage = 0;
 };
