@@ -32,9 +32,9 @@ struct Moment {
 
 // Kills by swings and by teleporting, of all players so far. If one of the numbers grows with a death, that
 // was its cause.
-struct Deeds {
+struct KillCounts {
     int swings = 0, arrivals = 0;
-    explicit Deeds(const GameManager& game)
+    explicit KillCounts(const GameManager& game)
     {
         for (const Player* player : game.players) {
             swings += player->metadata.MeleeKills;
@@ -44,12 +44,13 @@ struct Deeds {
 };
 
 // A player's state in the previous frame.
-struct Fate {
+struct PlayerState {
     bool isDead = false, isFrozen = false, isFalling = false;
 };
 
 // Returns the kind of death as a viewer would describe it.
-std::string KindOfDeath(const Player& player, const Fate& was, const Deeds& before, const Deeds& now)
+std::string KindOfDeath(const Player& player, const PlayerState& was, const KillCounts& before,
+                        const KillCounts& now)
 {
     const Character& body = *player.character;
     if (was.isFalling)
@@ -83,14 +84,15 @@ std::vector<Moment> FindDeaths(const MatchOptions& options)
     for (int match = 0; match < options.matches; ++match, ++plan.seed) {
         MatchRunner runner(Setup());
         const GameManager& game = runner.Game();
-        std::array<Fate, 6> fates;
-        Deeds before(game);
+        std::array<PlayerState, 6> statesBefore;
+        KillCounts before(game);
         Play(runner, plan, options.maxSeconds, [&] {
-            const Deeds now(game);
+            const KillCounts now(game);
             for (size_t i = 0; i < game.players.size(); ++i) {
                 const Player& player = *game.players[i];
-                const Fate was = std::exchange(fates[i], {player.IsDead(), player.IsFrozen(),
-                                                          player.actorState == Actor::ActorState::Falling});
+                const PlayerState was =
+                    std::exchange(statesBefore[i], {player.IsDead(), player.IsFrozen(),
+                                                    player.actorState == Actor::ActorState::Falling});
                 if (!player.IsDead() || was.isDead)
                     continue;
                 const std::string kind = KindOfDeath(player, was, before, now);

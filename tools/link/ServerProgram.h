@@ -15,7 +15,7 @@ public:
     ServerProgram(const ServerProgram&) = delete;
     ServerProgram& operator=(const ServerProgram&) = delete;
 
-    void Kill();                   // ends it at once, like a power failure
+    void Kill();                   // kills the process at once, like a crash
     double Stop();                 // asks it to end, as an operator does; returns how many seconds that took
     void LimitFiles(size_t bytes); // none of its files can grow beyond this, as if the disk were full
     double CpuSeconds() const;
