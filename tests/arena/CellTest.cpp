@@ -14,10 +14,10 @@ struct Cells : ArenaTest {
     {
         cells.RegisterCell(type, at, seconds, owner, true);
     }
-    bool Feels(Type type, Vec2 at) { return cells.IsPositionTouchingCellType(at, type, true); }
+    bool IsTouching(Type type, Vec2 at) { return cells.IsPositionTouchingCellType(at, type, true); }
 };
 
-TEST_F(Cells, APlaceFallsIntoTheNearestCell)
+TEST_F(Cells, APositionBelongsToTheNearestCell)
 {
     using Coordinates = CellManager::Coordinates;
     for (auto [place, column] :
@@ -30,7 +30,7 @@ TEST_F(Cells, APlaceFallsIntoTheNearestCell)
               (Coordinates{99, 50}));
 }
 
-TEST_F(Cells, FireBurnsDownAndIceQuenchesIt)
+TEST_F(Cells, IceExtinguishesFireAndFireMeltsIce)
 {
     Begin("+ Ground size=40,24\n+ WetFloor at=10,0 size=4,4");
     Player& owner = AddFighter({-15.0f, 0.0f});
@@ -38,9 +38,9 @@ TEST_F(Cells, FireBurnsDownAndIceQuenchesIt)
     Actor* credited = nullptr;
     EXPECT_TRUE(cells.IsPositionTouchingCellType({1.2f, 0.0f}, Type::Fire, credited, true));
     EXPECT_EQ(credited, &owner);
-    EXPECT_FALSE(Feels(Type::Fire, {1.2f, 1.2f})); // cells touch at their sides, not at their corners
-    Lay(Type::Fire, {30.0f, 0.0f});                // beyond the edge of the floor
-    Lay(Type::Fire, {10.0f, 0.0f});                // on a wet floor
+    EXPECT_FALSE(IsTouching(Type::Fire, {1.2f, 1.2f})); // cells touch at their sides, not at their corners
+    Lay(Type::Fire, {30.0f, 0.0f});                     // beyond the edge of the floor
+    Lay(Type::Fire, {10.0f, 0.0f});                     // on a wet floor
     EXPECT_EQ(cells.numFireCells, 1);
 
     Lay(Type::Ice, {0.0f, 0.0f}, 4.0f);
@@ -52,7 +52,7 @@ TEST_F(Cells, FireBurnsDownAndIceQuenchesIt)
     EXPECT_EQ(cells.numIceCells, 0);
 }
 
-TEST_F(Cells, TravelWithTheirFloor)
+TEST_F(Cells, MoveWithTheirFloor)
 {
     Begin("+ Ferry name=Ferry at=-6,0 size=6,6 seconds=1\n"
           "    MovingFloor movementType=linear positionRotations=(-6,0,0),(6,0,90) useRotations=false");
@@ -60,12 +60,12 @@ TEST_F(Cells, TravelWithTheirFloor)
     GameObject* frost = DecalManager::Instance().activeDecals.front();
     EXPECT_EQ(frost->Parent(), &Part<MovingFloor>("Ferry").gameObject());
     Run(1.0);
-    EXPECT_FALSE(Feels(Type::Ice, {-6.0f, 1.2f}));
-    EXPECT_TRUE(Feels(Type::Ice, Part<MovingFloor>("Ferry").Position2D() + Vec2(0.0f, 1.2f)));
+    EXPECT_FALSE(IsTouching(Type::Ice, {-6.0f, 1.2f}));
+    EXPECT_TRUE(IsTouching(Type::Ice, Part<MovingFloor>("Ferry").Position2D() + Vec2(0.0f, 1.2f)));
 
     DecalManager::Instance().CleanUpDecals();
     cells.CleanUp();
-    EXPECT_FALSE(Feels(Type::Ice, Part<MovingFloor>("Ferry").Position2D() + Vec2(0.0f, 1.2f)));
+    EXPECT_FALSE(IsTouching(Type::Ice, Part<MovingFloor>("Ferry").Position2D() + Vec2(0.0f, 1.2f)));
     EXPECT_EQ(cells.numIceCells, 0);
 }
 
@@ -81,17 +81,17 @@ TEST_F(Cells, AreClearedInACircleOrUnderABlock)
     cells.ExtinguishCellsAt({0.0f, 0.0f}, Type::Ice, true, 10);
     EXPECT_EQ(cells.numFireCells, burning - 5);
     cells.ExtinguishCellsTouchingCollider2D(Part<BoxCollider>("Block"), false);
-    EXPECT_FALSE(Feels(Type::Fire, {10.0f, 0.0f}));
-    EXPECT_TRUE(Feels(Type::Fire, {6.0f, 0.0f}));
+    EXPECT_FALSE(IsTouching(Type::Fire, {10.0f, 0.0f}));
+    EXPECT_TRUE(IsTouching(Type::Fire, {6.0f, 0.0f}));
 }
 
-TEST_F(Cells, FillACircleAsFarAsNoWallShadesIt)
+TEST_F(Cells, FillACircleExceptBehindWalls)
 {
     Begin("+ Ground size=40,24\n+ Wall at=2.4,0 size=1,12");
     cells.RegisterCellsWithinRadius(Type::Fire, {0.0f, 0.0f}, 9.0f, nullptr, 4, true, true);
-    EXPECT_TRUE(Feels(Type::Fire, {-4.8f, 0.0f}));
-    EXPECT_FALSE(Feels(Type::Fire, {-4.8f, 4.8f}));
-    EXPECT_FALSE(Feels(Type::Fire, {4.8f, 0.0f}));
+    EXPECT_TRUE(IsTouching(Type::Fire, {-4.8f, 0.0f}));
+    EXPECT_FALSE(IsTouching(Type::Fire, {-4.8f, 4.8f}));
+    EXPECT_FALSE(IsTouching(Type::Fire, {4.8f, 0.0f}));
     cells.RegisterCellsWithinRadius(Type::Fire, {0.0f, 0.0f}, 9.0f, nullptr, 4, true, false);
     EXPECT_EQ(cells.numFireCells, 57);
 }
@@ -122,25 +122,27 @@ struct LooseCells : Cells {
     }
 };
 
-TEST_F(LooseCells, ArePutOut)
+TEST_F(LooseCells, CanBeExtinguished)
 {
     Begin("+ Ground size=20,20\n+ Pit at=0,0 size=6,6");
     Slime({0.0f, 0.0f}, 9.0f).ExtinguishImmediately();
-    EXPECT_TRUE(levels.IsPointOnHazard({0.0f, 0.0f})) << "it carries nobody any more";
+    EXPECT_TRUE(levels.IsPointOnHazard({0.0f, 0.0f})) << "extinguished slime no longer covers the pit";
     FireCell& smouldering = Fire({8.0f, 0.0f}, 9.0f);
     smouldering.ExtinguishImmediately(true);
     Fire({-8.0f, 0.0f}, 9.0f).ExtinguishAfterDelay();
     EXPECT_EQ(game.activeSlimes.size(), 1u);
-    ASSERT_EQ(game.activeFires.size(), 1u) << "the other one is gone at once";
+    ASSERT_EQ(game.activeFires.size(), 1u)
+        << "ExtinguishAfterDelay skips all stages and removes its fire at once";
     EXPECT_EQ(game.activeFires.front(), &smouldering.gameObject());
     Run(0.4);
     EXPECT_EQ(game.activeSlimes.size(), 0u);
-    EXPECT_EQ(smouldering.gameObject().GetLayer(), Layers::Default) << "it burns nobody any more";
+    EXPECT_EQ(smouldering.gameObject().GetLayer(), Layers::Default)
+        << "an extinguished fire no longer burns anybody";
     Run(1.5);
     EXPECT_EQ(game.activeFires.size(), 0u);
 }
 
-TEST_F(LooseCells, BurnOutOrBridgeAPit)
+TEST_F(LooseCells, ExpireAndSlimeCoversAPitUntilThen)
 {
     Begin("+ Ground size=20,20\n+ Pit at=0,0 size=6,6");
     Slime({0.0f, 0.0f}, 1.0f);
@@ -154,7 +156,7 @@ TEST_F(LooseCells, BurnOutOrBridgeAPit)
     EXPECT_EQ(game.activeFires.size() + game.activeSlimes.size(), 0u);
 }
 
-TEST_F(Cells, LeaveNoSoundBehind)
+TEST_F(Cells, StopTheirSoundsWhenTheyExpire)
 {
     Begin("+ Ground size=40,24");
     Run(1.0);

@@ -39,7 +39,7 @@ constexpr std::string_view gateAndLever = "+ Ground size=40,24\n"
                                           "+ Lever name=Lever at=0,8 turn=180\n"
                                           "    Switch movingObstacles=/Gate";
 
-TEST_F(Hazards, ABlockDrawsBackThenSlidesAndStops)
+TEST_F(Hazards, AMovingBlockStartsAfterADelayAndStopsAtItsTarget)
 {
     Begin(gateAndLever);
     auto& gate = Part<MovingObstacle>("Gate");
@@ -58,7 +58,7 @@ TEST_F(Hazards, ABlockDrawsBackThenSlidesAndStops)
     EXPECT_EQ(gate.Position2D(), Vec2(4.0f, 0.0f));
 }
 
-TEST_F(Hazards, ABlockTurnedBackGoesOnFromWhereItIs)
+TEST_F(Hazards, ABlockToggledOnItsWayReturnsFromWhereItIs)
 {
     Begin(gateAndLever);
     auto& gate = Part<MovingObstacle>("Gate");
@@ -72,7 +72,7 @@ TEST_F(Hazards, ABlockTurnedBackGoesOnFromWhereItIs)
     EXPECT_EQ(gate.Position2D(), Vec2(-4.0f, 0.0f));
 }
 
-TEST_F(Hazards, ASpringWindsBackByItself)
+TEST_F(Hazards, ASpringBlockReturnsByItself)
 {
     Begin("+ SlidingWall name=Spring at=0,0 size=2,2\n"
           "    MovingObstacle positions=(0,0),(6,0) isSpring=true");
@@ -88,7 +88,7 @@ TEST_F(Hazards, ASpringWindsBackByItself)
     EXPECT_EQ(spring.Position2D().x, 0.0f);
 }
 
-TEST_F(Hazards, ALeverIsFlippedFromTheFront)
+TEST_F(Hazards, ALeverIgnoresDiscsFromBehindUnlessTheThrowerIsNear)
 {
     Begin(gateAndLever);
     auto& lever = Part<Switch>("Lever"); // faces down
@@ -116,7 +116,7 @@ TEST_F(Hazards, ALeverIsFlippedFromTheFront)
     }
 }
 
-TEST_F(Hazards, ASpentLeverStaysSpent)
+TEST_F(Hazards, AOneShotLeverWorksOnlyOnce)
 {
     Begin("+ Door name=Door at=0,0\n"
           "+ Lever name=Lever at=0,8\n"
@@ -134,7 +134,7 @@ TEST_F(Hazards, ASpentLeverStaysSpent)
     EXPECT_TRUE(door.isClosed);
 }
 
-TEST_F(Hazards, ADoorBlocksWhileAnyOfItStandsAboveTheFloor)
+TEST_F(Hazards, ADoorBlocksUntilItIsFullyOpen)
 {
     Begin("+ Ground size=20,20\n+ Door name=Door at=0,0 size=4,2");
     auto& door = Part<MovingDoor>("Door");
@@ -175,7 +175,7 @@ TEST_F(Hazards, ALevelThatFallsApartKeepsSixTiles)
     EXPECT_EQ(standing, 6);
 }
 
-TEST_F(Hazards, TilesStayOnceTheRoundIsDecided)
+TEST_F(Hazards, NoMoreTilesFallOnceTheRoundIsDecided)
 {
     Level& level = Begin("Level isFallingApart=true\n+ WaferRow at=0,2");
     AddFighter({0.0f, 0.0f});
@@ -188,7 +188,7 @@ TEST_F(Hazards, TilesStayOnceTheRoundIsDecided)
         EXPECT_LE(tile->fallState, FallingFloor::FallState::Warning);
 }
 
-TEST_F(Hazards, ATrapdoorOpensForAMoment)
+TEST_F(Hazards, ATrapdoorOpensBrieflyAfterADelay)
 {
     Begin("+ Ground size=20,20\n+ Pit at=0,0 size=4,4\n+ Trapdoor name=Lid at=0,0 size=4");
     EXPECT_FALSE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
@@ -201,7 +201,7 @@ TEST_F(Hazards, ATrapdoorOpensForAMoment)
     EXPECT_FALSE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
 }
 
-TEST_F(Hazards, ATrapdoorDropsWhoStaysAndSparesWhoWalksOn)
+TEST_F(Hazards, ATrapdoorKillsOnlyFightersWhoStayOnIt)
 {
     Begin("+ Ground size=30,20\n"
           "+ Pit at=0,0 size=6,6\n"
@@ -216,7 +216,7 @@ TEST_F(Hazards, ATrapdoorDropsWhoStaysAndSparesWhoWalksOn)
     EXPECT_TRUE(walker.IsAlive());
 }
 
-TEST_F(Hazards, WhatLiesOnATrapdoorFallsInAsItOpens)
+TEST_F(Hazards, DebrisAndStainsDisappearWhenTheirTrapdoorOpens)
 {
     Begin("+ Ground size=30,20\n+ Pit at=0,0 size=6,6\n+ Trapdoor at=0,0 size=6");
     DecalManager& stains = DecalManager::Instance();
@@ -238,7 +238,7 @@ TEST_F(Hazards, WhatLiesOnATrapdoorFallsInAsItOpens)
     EXPECT_GT(stains.activeDecals[0]->Position2D().x, 6.0f);
 }
 
-TEST_F(Hazards, ABlockCrushesWhatLiesInItsWay)
+TEST_F(Hazards, AMovingBlockRemovesDebrisInItsWay)
 {
     Begin(gateAndLever);
     std::vector<Debris3D*> pieces;
@@ -256,7 +256,7 @@ TEST_F(Hazards, ABlockCrushesWhatLiesInItsWay)
     EXPECT_TRUE(pieces[2]->gameObject().IsActive());
 }
 
-TEST_F(Hazards, WhoIsFlattenedGoesWithTheFloorUnderHim)
+TEST_F(Hazards, AFlattenedBodyMovesOrFallsWithItsFloor)
 {
     Begin("+ Ground at=0,-6 size=30,8\n"
           "+ Pit at=10,-6 size=6,6\n"
@@ -283,7 +283,7 @@ TEST_F(Hazards, WhoIsFlattenedGoesWithTheFloorUnderHim)
     EXPECT_LT(glm::distance(onFerry.Position2D(), Vec2(-8.0f, -6.0f)), 0.1f);
 }
 
-TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
+TEST_F(Hazards, FerriesMoveAndTurntablesRotateWithoutJumps)
 {
     Begin("+ Ferry name=Ferry at=-6,0 size=4,4 seconds=1\n"
           "    MovingFloor movementType=linear positionRotations=(-6,0,0),(6,0,0),(6,0,0)\n"
@@ -309,7 +309,7 @@ TEST_F(Hazards, AFerryTravelsAndATurntableTurnsOn)
     EXPECT_TRUE(std::isfinite(ferry.Position2D().x));
 }
 
-TEST_F(Hazards, AHatThatRodeAFerryLiesStillWhereItFallsNext)
+TEST_F(Hazards, ALostHatMovesOnlyWithTheFloorItLiesOn)
 {
     Begin("+ Ground at=0,-8 size=40,8\n"
           "+ Ferry name=Ferry at=-8,4 size=14,12 seconds=20\n"
@@ -339,7 +339,7 @@ TEST_F(Hazards, RollingPinsGoFasterAndSlowerInTurn)
     EXPECT_NEAR(pin.rotatingDur, 3.0f, 0.2f);
 }
 
-TEST_F(Hazards, AHardHitBendsBambooAndShakesLeavesOffIt)
+TEST_F(Hazards, HitsBendBambooAndHardOnesShakeLeavesOff)
 {
     Begin("+ Ground size=20,20\n+ Bamboo name=Bamboo at=0,0");
     auto& bamboo = Part<WobblyObstacle>("Bamboo");
@@ -370,7 +370,7 @@ TEST_F(Hazards, ACrateBreaksOnItsLastHitAndOpensTheWay)
     EXPECT_FALSE(piece->gameObject().IsActive()); // it has landed, and vanished after a while
 }
 
-TEST_F(Hazards, PlantsBurnFreezeAndKeepTheCredit)
+TEST_F(Hazards, PlantsBurnAndFreezeAndRememberTheAttacker)
 {
     Begin("+ Ground size=40,20\n"
           "+ Bush name=Dry at=0,0\n+ Bush name=Cold at=8,0\n+ Bush name=Safe at=16,0");

@@ -21,7 +21,7 @@ constexpr std::string_view islandWithPit = "+ Ground size=20,12\n"
                                            "+ SpawnPoint at=-8,4\n"
                                            "+ SpawnPoint at=8,-4";
 
-TEST_F(Arena, KnowsFloorPitsAndWalls)
+TEST_F(Arena, DetectsPositionsOverPits)
 {
     Begin(islandWithPit);
     EXPECT_EQ(levels.HazardContactPoints({0.0f, 0.0f}, 1.0f, true), 0);
@@ -37,7 +37,7 @@ TEST_F(Arena, KnowsFloorPitsAndWalls)
 }
 
 // New content would make everything that caches content read it again, and a match would stall.
-TEST_F(Arena, BringsItsOwnShapesButNoContent)
+TEST_F(Arena, CanCreateShapesWithoutAddingContent)
 {
     const uint32_t before = Library::Changes();
     ShapeRecipe recipe;
@@ -48,7 +48,7 @@ TEST_F(Arena, BringsItsOwnShapesButNoContent)
     EXPECT_EQ(Library::Changes(), before);
 }
 
-TEST_F(Arena, EndsAtItsEdge)
+TEST_F(Arena, DetectsPositionsOutOfBounds)
 {
     Level& level = Begin(islandWithPit);
     EXPECT_TRUE(levels.IsInBounds({19.9f, 0.0f}));
@@ -59,7 +59,7 @@ TEST_F(Arena, EndsAtItsEdge)
     EXPECT_TRUE(levels.IsInBounds({100.0f, 0.0f}));
 }
 
-TEST_F(Arena, ReturnsFightersFarFromTheOthers)
+TEST_F(Arena, RespawnsFightersFarFromOthers)
 {
     Begin(islandWithPit);
     AddFighter({7.0f, -3.0f});
@@ -67,7 +67,7 @@ TEST_F(Arena, ReturnsFightersFarFromTheOthers)
     EXPECT_EQ(levels.FindNearestRespawnPoint({9.0f, 0.0f, 0.0f}), Vec3(8.0f, -4.0f, Actor::zPos));
 }
 
-TEST_F(Arena, ShrinksToASquareThatLiesWithin)
+TEST_F(Arena, ShrinksToASquareInsideItsBounds)
 {
     Level& level = Begin(islandWithPit);
     level.allowPlayersOutOfBounds = true;
@@ -93,7 +93,7 @@ TEST_F(Arena, ShrinksToASquareThatLiesWithin)
     EXPECT_FALSE(levels.shrinkingBoundsMarker->IsPlaying());
 }
 
-TEST_F(Arena, WhatALevelHoldsGoesWithIt)
+TEST_F(Arena, UnloadingALevelDestroysItsObjectsButNotFighters)
 {
     Begin(islandWithPit);
     Player& rider = AddFighter({0.0f, 0.0f});
@@ -108,7 +108,7 @@ TEST_F(Arena, WhatALevelHoldsGoesWithIt)
     EXPECT_FALSE(rider.gameObject().Parent());
 }
 
-TEST_F(Arena, ANightIsLeftBehind)
+TEST_F(Arena, RainAndDarknessEndWithADarkLevel)
 {
     AddFighter({0.0f, 0.0f});
     AddFighter({1.0f, 0.0f});
@@ -135,7 +135,7 @@ TEST_F(Arena, ANightIsLeftBehind)
     EXPECT_FALSE(air.HasKeyword("GlobalTint_ON"));
 }
 
-TEST_F(Arena, ACornerLeftToChanceIsFilledAndTurnedAsItLies)
+TEST_F(Arena, ARandomChunkReplacesItsPlaceholderAndIsRotated)
 {
     levels.levelChunks = {"DishPlain"};
     Begin(R"(- Corner
@@ -148,7 +148,7 @@ TEST_F(Arena, ACornerLeftToChanceIsFilledAndTurnedAsItLies)
     EXPECT_NEAR(std::abs(corner.Angle()), 180.0f, 0.01f);
 }
 
-TEST_F(Arena, AHillIsWonByStandingThereAlone)
+TEST_F(Arena, AHillIsCapturedByStandingThereAlone)
 {
     settings.matchType = MatchType::KingOfTheHill;
     settings.SetupKingOfTheHill();
@@ -221,7 +221,7 @@ TEST_F(Playlist, OpensWithTheTutorialAndSimpleLevels)
     EXPECT_EQ(levels.lastMatchIndexBeforePowerupsSpawn, 1);
 }
 
-TEST_F(Playlist, GivesWayToForcedLevelsAndFollowsTheServer)
+TEST_F(Playlist, PrefersForcedLevelsAndIsInAFixedOrderOnline)
 {
     all[2].forceFirstInPlaylist = true;
     EXPECT_EQ(Build(false)[0], "b");
@@ -236,7 +236,7 @@ TEST_F(Playlist, GivesWayToForcedLevelsAndFollowsTheServer)
 
 struct Pickups : Arena {};
 
-TEST_F(Pickups, ComeAtThePaceOfTheMatch)
+TEST_F(Pickups, HaveASpawnDelayThatDependsOnFightersAndRules)
 {
     levels.BuildPossiblePowerups();
     for (auto [bots, frequency, delay] : {std::tuple(0, PowerupSpawnFrequency::Normal, 16.0f),
@@ -255,7 +255,7 @@ TEST_F(Pickups, ComeAtThePaceOfTheMatch)
     }
 }
 
-TEST_F(Pickups, GrantWhatHelpsAndRestAfterwards)
+TEST_F(Pickups, DontGrantHeldPowerupsAndSetUsedOnesAside)
 {
     Begin(islandWithPit);
     Player& player = AddFighter({0.0f, 0.0f});
@@ -277,7 +277,7 @@ TEST_F(Pickups, GrantWhatHelpsAndRestAfterwards)
     EXPECT_EQ(levels.possiblePowerups.back(), Powerups::Shield);
 }
 
-TEST_F(Pickups, AreNeverEmpty)
+TEST_F(Pickups, AreRemovedWhenNoPowerupIsAvailable)
 {
     settings.MatchSettings.availablePowerups = Powerups::ShrinkingBounds;
     levels.BuildPossiblePowerups();
@@ -294,7 +294,7 @@ TEST_F(Pickups, AreNeverEmpty)
     EXPECT_EQ(game.spawnedPowerups.size(), 0u);
 }
 
-TEST_F(Pickups, OnlineSeedsDecideAlike)
+TEST_F(Pickups, AreChosenByTheServersSeedsOnline)
 {
     ServerConfig::ins.mRemoteMode = true;
     ServerConfig::ins.mPowerUpPosSeed = 7;

@@ -36,7 +36,7 @@ struct GameLevels : ArenaTest {
     }
 };
 
-TEST_F(GameLevels, GiveSixFightersRoomToBegin)
+TEST_F(GameLevels, HaveValidSpawnPointsForSixFighters)
 {
     EXPECT_GE(all.size(), 13u);
     for (int i = 0; i < 6; ++i)
@@ -68,7 +68,7 @@ TEST_F(GameLevels, GiveSixFightersRoomToBegin)
 }
 
 // The example level of the guide, which new levels are often copied from.
-TEST_F(GameLevels, OfTheGuideHasRoomToBegin)
+TEST_F(GameLevels, TheExampleInTheGuideHasValidSpawnPoints)
 {
     std::ifstream in(FindContentFolder().parent_path() / "docs/content.md");
     const std::string guide(std::istreambuf_iterator<char>(in), {}), base = "Arena size=44,26";
@@ -78,7 +78,7 @@ TEST_F(GameLevels, OfTheGuideHasRoomToBegin)
 }
 
 // With fewer levels than the server's setting `maps`, the same one could come twice in a row.
-TEST_F(GameLevels, AreAsManyInEachModeAsTheServerCounts)
+TEST_F(GameLevels, AreEnoughInEachModeForTheServersMapSetting)
 {
     for (int i = 0; i < 6; ++i)
         AddFighter({float(i), 0.0f});
@@ -91,7 +91,7 @@ TEST_F(GameLevels, AreAsManyInEachModeAsTheServerCounts)
 }
 
 // Clients report hits on obstacles by Id: without a unique one, a crate would break on one client only.
-TEST_F(GameLevels, NumberWhatOtherClientsHearOf)
+TEST_F(GameLevels, HaveUniqueIdsForObstaclesAndLevers)
 {
     for (const LevelAsset& asset : all) {
         SCOPED_TRACE(asset.path);
@@ -106,7 +106,7 @@ TEST_F(GameLevels, NumberWhatOtherClientsHearOf)
     }
 }
 
-TEST_F(GameLevels, LetTeamsAndDuelsBeginFaceToFace)
+TEST_F(GameLevels, HaveOpponentsStartOnOppositeSides)
 {
     settings.teamMatch = true; // keeps the spawn points in order
     for (int i = 0; i < 6; ++i)
@@ -126,7 +126,7 @@ TEST_F(GameLevels, LetTeamsAndDuelsBeginFaceToFace)
     }
 }
 
-TEST_F(GameLevels, OpenTheSafeToNoTeamAlone)
+TEST_F(GameLevels, TheCookieSafeIsEquallyFarFromBothTeams)
 {
     settings.numBots = 1; // paths are only computed if there are bots
     const Level& level = BeginLevel("cookie_safe");

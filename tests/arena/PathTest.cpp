@@ -46,7 +46,7 @@ TEST_F(Paths, LeadThroughADoorOnlyWhileItIsOpen)
     EXPECT_LT(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 0.0f);
 }
 
-TEST_F(Paths, OpenWhereACrateBroke)
+TEST_F(Paths, LeadThroughABrokenCrate)
 {
     Begin("+ Ground size=40,24\n"
           "+ Wall at=0,7.5 size=2,12\n+ Wall at=0,-7.5 size=2,12\n+ Crate name=Crate at=0,0 hits=1");
@@ -56,7 +56,7 @@ TEST_F(Paths, OpenWhereACrateBroke)
     EXPECT_NEAR(Find({-8.0f, 0.0f}, {8.0f, 0.0f}).points.back().x, 8.0f, 1.0f);
 }
 
-TEST_F(Paths, AreFoundAnewWhereAFireSaysSo)
+TEST_F(Paths, AreUpdatedAroundAFire)
 {
     Begin("+ Ground size=40,24");
     GameObject& crate = GameObject::Create("Crate");
@@ -71,13 +71,13 @@ TEST_F(Paths, AreFoundAnewWhereAFireSaysSo)
     EXPECT_FALSE(isFree());
 }
 
-TEST_F(Paths, KnowWhereABlockCameToRest)
+TEST_F(Paths, AvoidABlockWhereItCameToRest)
 {
     Begin("+ Ground size=40,24\n+ SlidingWall name=Block at=-9,0 size=7,1.8\n"
           "    MovingObstacle positions=(-9,0),(2,0)");
     auto& block = Part<MovingObstacle>("Block");
     auto isFree = [&](float x) { return grids.IsWalkable(grids.Nearest({x, 0.0f})); };
-    // Turns the block back at different moments. It is fastest just before it arrives.
+    // Turns the block back at different moments. On its way back, it is fastest just before it arrives.
     for (int frames = 20; frames < 40; ++frames) {
         block.Toggle(nullptr);
         Run(frames / 60.0);
@@ -89,10 +89,10 @@ TEST_F(Paths, KnowWhereABlockCameToRest)
     }
 }
 
-TEST_F(Paths, TouchAPortalOnlyToGoThroughIt)
+TEST_F(Paths, AvoidPortalsUnlessTheyLeadThroughThem)
 {
     Begin(twoHalves);
-    levels.LoadPathfindingGraph(); // again in the same frame, as for two players who leave at once
+    levels.LoadPathfindingGraph(); // again in the same frame, as when bots replace two players at once
     auto touches = [](Vec2 point) { return Physics::InCircle(point, 1.1f, Layers::Teleportal) != nullptr; };
     EXPECT_NEAR(Find({-10.0f, 0.0f}, {10.0f, 0.0f}).points.back().x, 10.0f, 0.1f);
     for (Vec2 point : Find({-16.0f, 9.0f}, {-4.0f, 9.0f}).points)
@@ -100,7 +100,7 @@ TEST_F(Paths, TouchAPortalOnlyToGoThroughIt)
     EXPECT_FALSE(touches(Find({-16.0f, 0.0f}, {-10.0f, 9.6f}).points.back()));
 }
 
-TEST_F(Paths, KeepAPortalBesideWhichMuchChangesAtOnce)
+TEST_F(Paths, StillUseAPortalAfterSeveralUpdatesBesideIt)
 {
     Begin(twoHalves);
     const Box2D beside{{-14.0f, 6.0f}, {-6.0f, 10.0f}};
@@ -114,7 +114,7 @@ TEST_F(Paths, KeepAPortalBesideWhichMuchChangesAtOnce)
     }
 }
 
-TEST_F(Paths, KnowWhatLiesOutOfBounds)
+TEST_F(Paths, HaveATagForCellsOutOfBounds)
 {
     Begin("+ Ground size=60,40", "Arena size=30,20");
     EXPECT_EQ(grids.TagOf(grids.Nearest({0.0f, 0.0f})), 0);
@@ -126,7 +126,7 @@ TEST_F(Paths, KnowWhatLiesOutOfBounds)
     EXPECT_EQ(grids.TagOf(grids.Nearest({5.0f, 5.0f})), 1);
 }
 
-TEST_F(Paths, BelongToTheFloorOneStandsOn)
+TEST_F(Paths, UseTheGridOfTheFloorAtTheirStart)
 {
     Begin("+ Ground size=10,24 at=-15,0\n"
           "+ Ferry name=Ferry at=0,0 size=8,8 seconds=2\n"
@@ -140,7 +140,7 @@ TEST_F(Paths, BelongToTheFloorOneStandsOn)
     EXPECT_EQ(levels.GetBestGraphForTarget({0.0f, 20.0f, 0.0f}, aboard), 0);
 }
 
-TEST_F(Paths, StopShortOfTheEdge)
+TEST_F(Paths, EndBeforeTheEdgeOfTheFloor)
 {
     Begin("+ Ground size=40,24");
     Path path;

@@ -45,7 +45,7 @@ TEST_F(MatchCamera, FitsAllTargetsAndStaysWithinTheLevel)
     EXPECT_NEAR(camera.focusPoint.x, 30.0f, 0.5f);
 }
 
-TEST_F(MatchCamera, HasSunlightFallInAtTheBestQualityOnly)
+TEST_F(MatchCamera, UsesPostProcessingAtTheBestQualityOnly)
 {
     using Quality = QualityLevelSettings::Level;
     for (Quality quality : {Quality::Ultimate, Quality::Low, Quality::Normal}) {
@@ -54,7 +54,7 @@ TEST_F(MatchCamera, HasSunlightFallInAtTheBestQualityOnly)
     }
 }
 
-TEST_F(MatchCamera, LosesNobodyToADiscFarOutAtSea)
+TEST_F(MatchCamera, KeepsFightersInViewDespiteADistantDisc)
 {
     Begin("+ Ground size=40,24");
     Player& fighter = AddFighter({0.0f, 10.0f});
@@ -65,7 +65,7 @@ TEST_F(MatchCamera, LosesNobodyToADiscFarOutAtSea)
     EXPECT_LT(camera.gameCamera->WorldToScreen(fighter.Position()).y, 0.9f * height);
 }
 
-TEST_F(MatchCamera, LosesNobodyAsThePhoneIsTurned)
+TEST_F(MatchCamera, KeepsFightersInViewWhenTheScreenRotates)
 {
     Begin("+ Ground size=40,24");
     const Player& fighter = AddFighter({-18.0f, 0.0f});
@@ -76,7 +76,7 @@ TEST_F(MatchCamera, LosesNobodyAsThePhoneIsTurned)
     EXPECT_GT(camera.gameCamera->WorldToScreen(fighter.Position()).x, 0.0f);
 }
 
-TEST_F(MatchCamera, ClosesInOnTheLastKill)
+TEST_F(MatchCamera, ZoomsInOnTheLastKill)
 {
     Begin("+ Ground size=40,24");
     Player& victim = AddFighter({-10.0f, 0.0f});
@@ -106,7 +106,7 @@ TEST_F(MatchCamera, ClosesInOnTheLastKill)
     EXPECT_FALSE(camera.zoomingInOnKill);
 }
 
-TEST_F(MatchCamera, ShowsOffTheFirstPlayerAndComesBackFromAWiderView)
+TEST_F(MatchCamera, ZoomsInOnTheFirstPlayerAndResetsItsFieldOfView)
 {
     Begin("+ Ground size=40,24");
     AddFighter({-6.0f, 0.0f});
@@ -130,7 +130,7 @@ TEST_F(MatchCamera, ShowsOffTheFirstPlayerAndComesBackFromAWiderView)
     EXPECT_EQ(camera.gameCamera->fieldOfView, 14.0f);
 }
 
-TEST_F(MatchCamera, MeasuresABodyInPixels)
+TEST_F(MatchCamera, MeasuresABodysHeightInPixels)
 {
     Begin("+ Ground size=40,24");
     const Player& player = AddFighterInPlay({0.0f, 0.0f});
@@ -145,7 +145,7 @@ TEST_F(MatchCamera, MeasuresABodyInPixels)
     EXPECT_NEAR(body.GetBodyHeight(), 2.0f * far, 0.2f * far);
 }
 
-TEST_F(MatchCamera, ClosesAndOpensItsPictureInAColour)
+TEST_F(MatchCamera, ClosesAndOpensTheCircleWipe)
 {
     CameraFX& effects = CameraFX::Instance();
     ASSERT_TRUE(effects.circleWipe);
@@ -166,7 +166,7 @@ TEST_F(MatchCamera, ClosesAndOpensItsPictureInAColour)
     EXPECT_FALSE(wipe.IsActiveAndEnabled());
 }
 
-TEST_F(MatchCamera, ShakesOnlyIfThePlayerLikesIt)
+TEST_F(MatchCamera, ShakesOnlyIfTheOptionIsOn)
 {
     Begin("+ Ground size=40,24");
     camera.Reset();
@@ -194,7 +194,7 @@ struct Effects : ArenaTest {
     ParticleManager& effects = ParticleManager::Instance();
 };
 
-TEST_F(Effects, GoBackToTheirPoolOnceEachTime)
+TEST_F(Effects, ReturnToTheirPoolOnlyOnce)
 {
     Begin("+ Ground size=40,24");
     Particles* looping = ParticleManager::PlayPFX(PFXType::DiscTrail, Vec3(0.0f), Color(), nullptr);
@@ -216,7 +216,7 @@ TEST_F(Effects, GoBackToTheirPoolOnceEachTime)
     EXPECT_EQ(world.ObjectCount(), objects);
 }
 
-TEST_F(Effects, WithoutAColourHaveTheirOwnWhoeverHadThemBefore)
+TEST_F(Effects, WithoutAColourUseTheirDefaultAlsoWhenReused)
 {
     Begin("+ Ground size=40,24");
     const auto show = [] { return ParticleManager::PlayPFX(PFXType::DiscSpawn, Vec3(0.0f))->StartColor(); };
@@ -228,7 +228,7 @@ TEST_F(Effects, WithoutAColourHaveTheirOwnWhoeverHadThemBefore)
     EXPECT_EQ(show(), own);
 }
 
-TEST_F(Effects, WithoutAColourAreLeftOutOnWeakDevices)
+TEST_F(Effects, WithoutAColourAreSkippedAtLowQuality)
 {
     Begin("+ Ground size=40,24");
     QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Low);
@@ -237,7 +237,7 @@ TEST_F(Effects, WithoutAColourAreLeftOutOnWeakDevices)
     EXPECT_TRUE(ParticleManager::PlayPFX(PFXType::Splatter, Vec3(0.0f), Color(), nullptr));
 }
 
-TEST_F(Effects, LieAsTheyAreTurned)
+TEST_F(Effects, HaveTheRequestedRotation)
 {
     Begin("+ Ground size=40,24");
     const Particles* burst = ParticleManager::PlayPFX(PFXType::SpawnBurst, Vec3(0.0f), nullptr, TurnZ(70.0f));
@@ -245,14 +245,14 @@ TEST_F(Effects, LieAsTheyAreTurned)
     EXPECT_NEAR(burst->gameObject().Angle(), 70.0f, 0.01f);
 }
 
-TEST_F(Effects, EveryKindHasItsOwn)
+TEST_F(Effects, ExistForEveryType)
 {
     Begin("+ Ground size=40,24");
     for (auto [name, kind] : NamesOf(PFXType()))
         EXPECT_EQ(kind == 0, !ParticleManager::PlayPFX(PFXType(kind), Vec3(0.0f), Color(), nullptr)) << name;
 }
 
-TEST_F(Effects, HaveFadedBeforeTheyAreTakenBack)
+TEST_F(Effects, FadeBeforeTheyReturnToTheirPool)
 {
     Begin("+ Ground size=40,24");
     world.Get<RenderWorld>().isSeen = true;
@@ -284,14 +284,15 @@ TEST_F(Effects, SplatsStickToTheFloorAndDryUp)
     splat->SetRotation(TurnZ(90.0f));
     EXPECT_NEAR(splat->gameObject().Angle(), 90.0f, 30.0f);
     SplatDecal* atEdge = decals.SpawnSplatDecal(nullptr, {7.8f, 0.0f, 0.0f}, straight, Color());
-    EXPECT_FALSE(levels.IsPointOnHazard(atEdge->Position2D() + Vec2(0.7f, 0.0f))) << "it hangs in the air";
+    EXPECT_FALSE(levels.IsPointOnHazard(atEdge->Position2D() + Vec2(0.7f, 0.0f)))
+        << "the stain is partly over the pit";
     Run(20.0);
     EXPECT_FALSE(splat);
     Run(5.0);
     EXPECT_TRUE(decals.activeDecals.empty());
 }
 
-TEST_F(Effects, GrassBendsUnderRunningFeetAndRises)
+TEST_F(Effects, GrassBendsUnderRunningFeetAlsoInSlowMotion)
 {
     Player& runner = AddFighter({-6.0f, 0.0f});
     Level& level = Begin("+ Ground size=40,24\n+ GrassPatch at=-4,-3 columns=12 rows=9");
@@ -313,7 +314,7 @@ TEST_F(Effects, GrassBendsUnderRunningFeetAndRises)
         EXPECT_LT(glm::distance(running[i], grass.positions[i]), 0.02f) << i;
 }
 
-TEST_F(Effects, ATileOfGrassIsMownAndGrowsAgain)
+TEST_F(Effects, ATileOfGrassCanBeHiddenAndShownAgain)
 {
     FoliagePatch& patch =
         *Begin("+ Ground size=40,24\n+ GrassPatch at=-4,-3 columns=12 rows=9").GetInChildren<FoliagePatch>();
@@ -341,7 +342,7 @@ TEST_F(Music, PlaysFiveTracksInTurn)
     EXPECT_EQ(heard[5], heard[0]);
 }
 
-TEST_F(Music, ComesBackToTheMenuAfterAQuickMatch)
+TEST_F(Music, OfTheMenuReturnsAfterAShortMatch)
 {
     audio.PlayMenuMusic(false);
     audio.PlayGameplayMusic();
@@ -351,7 +352,7 @@ TEST_F(Music, ComesBackToTheMenuAfterAQuickMatch)
     EXPECT_TRUE(audio.menuMusic.IsPlaying());
 }
 
-TEST_F(Music, LeaksNothingOverManyMatches)
+TEST_F(Music, LeaksNoSoundsOverManyMatches)
 {
     Sounds& sounds = world.Get<Sounds>();
     audio.PlayGameplayMusic();
@@ -367,7 +368,7 @@ TEST_F(Music, LeaksNothingOverManyMatches)
     }
 }
 
-TEST_F(Music, OfAMatchHasAPartForTheVictoryAndOneForTheEnd)
+TEST_F(Music, ChangesItsSectionForTheVictoryAndTheEnd)
 {
     UseContent("sound", "event:/music/test", *Value::FromJson(R"({"tempo": 240, "beats": 1,
         "voice": [{"name": "Pipe", "wave": "Sine", "seconds": 0.25, "fall": 0}],
@@ -395,7 +396,7 @@ TEST_F(Music, OfAMatchHasAPartForTheVictoryAndOneForTheEnd)
     EXPECT_NEAR(pitch(), 1760, 80);
 }
 
-TEST_F(Music, KnowsHowOftenASoundCameInARow)
+TEST_F(Music, CountsQuickRepeatsOfASound)
 {
     auto countOf = [&] { return audio.soundEventCounters["event:/ui/add_point"].count; };
     for (int expected : {0, 1, 2}) {

@@ -26,7 +26,7 @@ struct RoundClock : ArenaTest {
     }
 };
 
-TEST_F(RoundClock, LeversMoveBlocksAlikeWhateverOrderTheyAreHeardIn)
+TEST_F(RoundClock, BlocksMoveAlikeWhateverTheOrderOfLeverMessages)
 {
     BeginRound(
         "+ Ground size=60,40\n"
@@ -38,25 +38,26 @@ TEST_F(RoundClock, LeversMoveBlocksAlikeWhateverOrderTheyAreHeardIn)
         "    MovingObstacle positions=(-9,-9),(-5,-9) isSpring=true\n"
         "+ SlidingWall name=OtherSpring at=9,-9 size=2,2\n"
         "    MovingObstacle positions=(9,-9),(13,-9) isSpring=true");
-    Random chance(3);
-    struct Word {
-        double heard, thrown;
+    Random random(3);
+    struct LeverMessage {
+        double arrival, flipped;
         std::string block;
     };
-    std::vector<Word> words;
+    std::vector<LeverMessage> messages;
     for (int i = 0; i < 60; ++i) {
-        const double thrown = double(chance.Range(0.5f, 20.0f));
+        const double flipped = double(random.Range(0.5f, 20.0f));
         for (const char* block : {"Pin", "Wall", "Spring"}) {
-            words.push_back({thrown, thrown, block});
-            words.push_back(
-                {thrown + double(chance.Range(-0.1f, 0.5f)), thrown, fmt::format("Other{}", block)});
+            messages.push_back({flipped, flipped, block});
+            messages.push_back(
+                {flipped + double(random.Range(-0.1f, 0.5f)), flipped, fmt::format("Other{}", block)});
         }
     }
-    std::sort(words.begin(), words.end(), [](const Word& a, const Word& b) { return a.heard < b.heard; });
-    for (const Word& word : words) {
-        while (double(game.roundTimer) < word.heard)
+    std::sort(messages.begin(), messages.end(),
+              [](const LeverMessage& a, const LeverMessage& b) { return a.arrival < b.arrival; });
+    for (const LeverMessage& message : messages) {
+        while (double(game.roundTimer) < message.arrival)
             Run(1.0 / 60.0);
-        Part<MovingObstacle>(word.block).Toggle(nullptr, word.thrown);
+        Part<MovingObstacle>(message.block).Toggle(nullptr, message.flipped);
     }
     Run(1.1);
     EXPECT_NEAR(DeltaAngle(Part<MovingObstacle>("Pin").gameObject().Angle(),
@@ -70,7 +71,7 @@ TEST_F(RoundClock, LeversMoveBlocksAlikeWhateverOrderTheyAreHeardIn)
     }
 }
 
-TEST_F(RoundClock, BotsKnowWhereABlockLiesThoughItsLeverIsHeardOfLate)
+TEST_F(RoundClock, PathsAvoidABlockAlsoIfItsLeverMessageWasLate)
 {
     settings.numBots = 1;
     BeginRound("+ Ground size=40,24\n+ SlidingWall name=Block at=-9,0 size=7,1.8\n"
@@ -83,7 +84,7 @@ TEST_F(RoundClock, BotsKnowWhereABlockLiesThoughItsLeverIsHeardOfLate)
     EXPECT_FALSE(grids.IsWalkable(grids.Nearest({5.0f, 0.0f})));
 }
 
-TEST_F(RoundClock, PhonesThatStallAreSlowOrComeLateLoseTheSameTiles)
+TEST_F(RoundClock, SlowStalledAndLateClientsLoseTheSameTiles)
 {
     auto tilesLeft = [this](double frame, double stall, float late = 0.0f) {
         Level& level = BeginRound("Level isFallingApart=true fallingApartDuration=1.4\n"
@@ -104,7 +105,7 @@ TEST_F(RoundClock, PhonesThatStallAreSlowOrComeLateLoseTheSameTiles)
     EXPECT_EQ(tilesLeft(1.0 / 60.0, 0.0, 10.0f), usual);
 }
 
-TEST_F(RoundClock, TheBoundaryShrinksOnWhileAPhoneStalls)
+TEST_F(RoundClock, TheBoundaryKeepsShrinkingWhileAClientStalls)
 {
     for (double stall : {0.0, 4.0}) {
         BeginRound("+ Ground size=40,24");
@@ -117,7 +118,7 @@ TEST_F(RoundClock, TheBoundaryShrinksOnWhileAPhoneStalls)
 }
 
 // A client that learns of a second shrinking late has continued the first one until then.
-TEST_F(RoundClock, TheBoundaryShrinksAlikeWhoeverHearsOfItLater)
+TEST_F(RoundClock, TheBoundaryShrinksAlikeIfTheMessageIsLate)
 {
     std::vector<Vec2> sizes;
     for (float late : {0.0f, 0.4f}) {
@@ -131,7 +132,7 @@ TEST_F(RoundClock, TheBoundaryShrinksAlikeWhoeverHearsOfItLater)
     EXPECT_NEAR(sizes[0].x, sizes[1].x, 0.1f);
 }
 
-TEST_F(RoundClock, TheBoundaryEndsInOnePlaceAlsoWhereItIsOverBeforeAnybodyHears)
+TEST_F(RoundClock, TheBoundaryEndsAlikeIfTheMessageComesAfterItsEnd)
 {
     for (float late : {0.0f, 8.0f}) {
         BeginRound("+ Ground size=40,24");
@@ -143,7 +144,7 @@ TEST_F(RoundClock, TheBoundaryEndsInOnePlaceAlsoWhereItIsOverBeforeAnybodyHears)
 }
 
 // Shrinking was due 3 s into a frame that stalls for 4 s, and the server's message is only handled after it.
-TEST_F(RoundClock, SuddenDeathBeginsByTheRulesAlsoDuringAStall)
+TEST_F(RoundClock, SuddenDeathStartsOnTimeAlsoDuringAStall)
 {
     BeginRound("+ Ground size=40,24");
     levels.StartShrinkingLevelBoundary(Vec3(0.0f), true, nullptr);

@@ -37,7 +37,7 @@ struct Scenario : ScriptedMatch {
     Level& level() { return *LevelManager::Instance().level; }
 };
 
-TEST_F(Scenario, AThrownDiscSetsTheDrawersInMotionForItsThrower)
+TEST_F(Scenario, ADiscThatOpensDrawersGivesItsThrowerTheKill)
 {
     BeginOn("Kitchen_Drawers");
     At(1).SetPosition2D({11.8f, -3.4f}); // between two drawers
@@ -51,7 +51,7 @@ TEST_F(Scenario, AThrownDiscSetsTheDrawersInMotionForItsThrower)
     EXPECT_EQ(At(0).killsThisRound, 1);
 }
 
-TEST_F(Scenario, WhoStandsOnAFallingTileFalls)
+TEST_F(Scenario, AFallingTileKillsTheFighterOnIt)
 {
     BeginOn("Crumbling_Wafer", 3);
     FallingFloor* doomed = level().fallingFloorPlaylist.back();
@@ -63,7 +63,7 @@ TEST_F(Scenario, WhoStandsOnAFallingTileFalls)
     EXPECT_TRUE(At(1).IsAlive());
 }
 
-TEST_F(Scenario, ATrapdoorDropsWhoStays)
+TEST_F(Scenario, ATrapdoorKillsAFighterWhoStaysOnIt)
 {
     BeginOn("Cloud_Buffet", 3);
     At(0).SetPosition2D({-9.0f, 4.5f});
@@ -73,7 +73,7 @@ TEST_F(Scenario, ATrapdoorDropsWhoStays)
     EXPECT_TRUE(At(0).IsDead());
 }
 
-TEST_F(Scenario, OneLeverOpensTheBoothsForAll)
+TEST_F(Scenario, OneLeverOpensAllBooths)
 {
     BeginOn("Tea_Tray");
     Player& learner = At(0);
@@ -89,7 +89,7 @@ TEST_F(Scenario, OneLeverOpensTheBoothsForAll)
         EXPECT_FALSE(door->isClosed);
 }
 
-TEST_F(Scenario, ABlowOpensTheBoothAlsoWithAnEmptyHand)
+TEST_F(Scenario, AnAttackOnTheLeverOpensTheBoothAlsoWithoutADisc)
 {
     for (int discs : {1, 0}) {
         BeginOn("Tea_Tray");
@@ -107,7 +107,7 @@ TEST_F(Scenario, ABlowOpensTheBoothAlsoWithAnEmptyHand)
     }
 }
 
-TEST_F(Scenario, WhoNeverFindsTheLeverIsLetOutButNotDuringAPause)
+TEST_F(Scenario, TheBoothOpensAfterAWhileButNotDuringAPause)
 {
     MatchPlan plan;
     plan.fighters = 2;
@@ -126,7 +126,7 @@ TEST_F(Scenario, WhoNeverFindsTheLeverIsLetOutButNotDuringAPause)
         EXPECT_FALSE(door->isClosed);
 }
 
-TEST_F(Scenario, FireRunsThroughTheBushesAndCreditsWhoLaidIt)
+TEST_F(Scenario, FireSpreadsThroughBushesAndCreditsTheArsonist)
 {
     BeginOn("Tea_Garden", 3);
     At(0).SetPosition2D({-17.0f, 0.0f});

@@ -13,7 +13,7 @@ namespace {
 
 using Scenery = ArenaTest;
 
-TEST_F(Scenery, MovesItsLookByItself)
+TEST_F(Scenery, ComponentsAnimateTheirAppearance)
 {
     Begin(R"(+ Ground size=40,24
 - Rim
@@ -50,7 +50,7 @@ TEST_F(Scenery, MovesItsLookByItself)
     EXPECT_NEAR(rim(), 0.2f, 0.01f);
     fighter.SetPosition(Deep({17.0f, 0.0f}));
     Run(2.0);
-    EXPECT_NEAR(rim(), 0.6f, 0.01f) << "somebody is near it";
+    EXPECT_NEAR(rim(), 0.6f, 0.01f) << "a fighter is near the rim";
 
     const Camera& eye = *Camera3D::Instance().gameCamera;
     const Vec3 ahead{0.0f, 0.0f, 1.0f};
@@ -60,8 +60,8 @@ TEST_F(Scenery, MovesItsLookByItself)
     EXPECT_GT(glm::dot(part("Label").Rotation() * ahead, eye.Forward()), 0.999f);
     EXPECT_EQ(part("Floor").Get<Renderer>()->GetColor("_MainTex_ST"), Color(5.0f, 5.0f, 0.0f, 0.0f));
     EXPECT_TRUE(part("Clock").Get<Image>()->FindOwn("_SetTimer"));
-    EXPECT_FALSE(level.Find("Spark")) << "it has played";
-    EXPECT_FALSE(level.Find("Box")) << "it is open";
+    EXPECT_FALSE(level.Find("Spark")) << "the effect has ended";
+    EXPECT_FALSE(level.Find("Box")) << "the box disappears once it is open";
 
     std::set<float> lights;
     std::set<bool> frames;
@@ -82,7 +82,7 @@ TEST_F(Scenery, MovesItsLookByItself)
     EXPECT_FLOAT_EQ(light.gameObject().LocalScale().x, 0.66f);
 }
 
-TEST_F(Scenery, ABeamThinsOutAndGoesAndADiscRollsWithItsHand)
+TEST_F(Scenery, ABeamDisappearsAndADiscFollowsItsHand)
 {
     Begin(R"(+ Ground size=40,24
 - Hand at=3,4,0
@@ -104,7 +104,7 @@ TEST_F(Scenery, ABeamThinsOutAndGoesAndADiscRollsWithItsHand)
     EXPECT_NEAR(ToEuler(Part<AnimMeleeDisc>("Disc").gameObject().Rotation()).z, 70.0f, 0.01f);
 }
 
-TEST_F(Scenery, AWavePushesWhoeverStandsInItAndFades)
+TEST_F(Scenery, APushwavePushesFightersAndDisappears)
 {
     Begin(R"(+ Ground size=40,24
 - Wave
@@ -126,7 +126,7 @@ TEST_F(Scenery, AWavePushesWhoeverStandsInItAndFades)
     EXPECT_TRUE(game.AreDangersPresentForPlayer(fighter));
 }
 
-TEST_F(Scenery, ALabelNamesAPowerupAndDriftsAway)
+TEST_F(Scenery, APowerupLabelShowsItsNameAndDriftsAway)
 {
     Begin(R"(+ Ground size=40,24
 - Label at=2,0,-2
@@ -172,7 +172,7 @@ TEST_F(Scenery, ALabelNamesAPowerupAndDriftsAway)
     EXPECT_FALSE(isThere);
 }
 
-TEST_F(Scenery, ATotemFillsForWhoHoldsTheDiscAndCelebratesHim)
+TEST_F(Scenery, TheTotemShowsTheHoldersProgressAndVictory)
 {
     settings.matchType = MatchType::GoldenDisc;
     Begin("+ Ground size=40,24\n+ Totem name=Totem at=0,0");
