@@ -70,7 +70,7 @@ TEST_F(CharacterBodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
     }
 }
 
-TEST_F(CharacterBodies, NothingOfABodyOutlivesIt)
+TEST_F(CharacterBodies, LeaveNoObjectsBehindWhenDestroyed)
 {
     Player& watcher = Fighter({0, 40});
     (void)watcher;
@@ -88,7 +88,7 @@ TEST_F(CharacterBodies, NothingOfABodyOutlivesIt)
     }
 }
 
-TEST_F(CharacterBodies, ACupFliesApartItsOwnWayAndItsLidForward)
+TEST_F(CharacterBodies, CoffeePiecesFlyInTheirOwnDirectionsWhateverTheCut)
 {
     Player& player = round->AddFighter({0, 0}, 0, 1, "CoffeeChar");
     player.RotateSnapTo({1, 0});
@@ -103,7 +103,7 @@ TEST_F(CharacterBodies, ACupFliesApartItsOwnWayAndItsLidForward)
     EXPECT_GT(handle.y, 0.9f);
 }
 
-TEST_F(CharacterBodies, WhatHoldsADrinkRunsEmptyAfterItsCut)
+TEST_F(CharacterBodies, LiquidDisappearsAfterTheBodyIsSliced)
 {
     for (const char* figure : {"MilkChar", "DrinksChar"}) {
         auto& body = *As<CharacterMilk>(round->AddFighter({0, 0}, 0, 1, figure).character.Get());
@@ -116,7 +116,7 @@ TEST_F(CharacterBodies, WhatHoldsADrinkRunsEmptyAfterItsCut)
     }
 }
 
-TEST_F(CharacterBodies, MilkDriesUpWhereTeamsReviveAlsoAfterMatchesInWhichItStays)
+TEST_F(CharacterBodies, MilkStainsDryUpOnlyInTeamMatchesWithRevivals)
 {
     Player& player = round->AddFighter({0, 0}, 0, 1, "MilkChar");
     auto& body = *As<CharacterMilk>(player.character.Get());
@@ -133,7 +133,7 @@ TEST_F(CharacterBodies, MilkDriesUpWhereTeamsReviveAlsoAfterMatchesInWhichItStay
     }
 }
 
-TEST_F(CharacterBodies, StandOnAShadowOfTheirOwnInMenusOnly)
+TEST_F(CharacterBodies, HaveTheirOwnShadowOnlyInMenus)
 {
     auto& body = *Template::Find("ChipsChar")->Make().Get<CharacterPlayer>();
     body.InitCharacter(Character::CharacterMode::UI);

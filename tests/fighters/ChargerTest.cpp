@@ -16,7 +16,7 @@ protected:
     }
 };
 
-TEST_F(Chargers, AWallAtTheEndOfAChargeHurtsForLong)
+TEST_F(Chargers, AreStunnedWhenTheyChargeIntoAWall)
 {
     Wall({7, 0}, {2, 20});
     Charger& charger = Place({0, 0});
@@ -32,7 +32,7 @@ TEST_F(Chargers, AWallAtTheEndOfAChargeHurtsForLong)
     EXPECT_FALSE(charger.stunnedPFX->IsActive());
 }
 
-TEST_F(Chargers, AChargeKillsWhoStandsInItsWayAndADiscKillsTheCharger)
+TEST_F(Chargers, KillFightersInTheirWayAndAreKilledByDiscs)
 {
     Charger& charger = Place({0, 0});
     Player& player = Fighter({5, 0});

@@ -6,7 +6,7 @@ protected:
     Contact() { Floor({0, 0}, {80, 80}); }
 };
 
-TEST_F(Contact, WalkersBumpApartAndStayOnTheirFeet)
+TEST_F(Contact, WalkingFightersPushEachOtherApartWithoutAStun)
 {
     Player& a = Fighter({-1.5f, 0});
     Player& b = Fighter({1.5f, 0});
@@ -19,7 +19,7 @@ TEST_F(Contact, WalkersBumpApartAndStayOnTheirFeet)
     }
 }
 
-TEST_F(Contact, ADashSlamsWhoStandsAndStopsThere)
+TEST_F(Contact, ADashPushesAndStunsTheFighterItHitsAndStops)
 {
     Player& dasher = Fighter({-4, 0});
     Player& victim = Fighter({0, 0});
@@ -89,7 +89,7 @@ TEST_F(Contact, ASlidingBlockCarriesAFighterAndCrushesItAgainstAWall)
     EXPECT_EQ(mover.metadata.SquishKills, 1);
 }
 
-TEST_F(Contact, WhomAWallHasPushedAsideWalksAwayFromIt)
+TEST_F(Contact, AFighterPushedOutOfAWallCanWalkAway)
 {
     Player& player = Fighter({0, 0});
     for (int i = 0; i < 100; ++i) { // in a few cases the player ends up exactly at the wall
@@ -104,7 +104,7 @@ TEST_F(Contact, WhomAWallHasPushedAsideWalksAwayFromIt)
     }
 }
 
-TEST_F(Contact, AHatAtHisFeetChangesNothingForWhoWasProtected)
+TEST_F(Contact, AHatOnTheFloorDoesntAffectHitsAfterInvulnerability)
 {
     auto isStruck = [this](float y, bool hasHat) {
         Player& fighter = Fighter({0, y});
@@ -124,7 +124,7 @@ TEST_F(Contact, AHatAtHisFeetChangesNothingForWhoWasProtected)
     EXPECT_EQ(isStruck(20, false), isStruck(-20, true));
 }
 
-TEST_F(Contact, ASwingThatHeStandsInStrikesAsHisProtectionEnds)
+TEST_F(Contact, ASwingHitsAVictimWhoseInvulnerabilityEndsDuringIt)
 {
     // At 2.05, the player also touches the attacker's other trigger volumes.
     for (float distance : {2.05f, 2.6f}) {

@@ -38,7 +38,7 @@ protected:
         user->UserID = id;
         return user;
     }
-    void Hear(const FighterAction& action, int64_t userId = 7)
+    void Receive(const FighterAction& action, int64_t userId = 7)
     {
         C2C_Actor_Brocast message;
         message.UserID = userId;
@@ -46,26 +46,26 @@ protected:
         MsgListener::SendMessage(ListenerType::C2C_Actor_Brocast, message);
     }
     // By default the killer is 99, a player who isn't known on this client.
-    void HearDeath(int64_t killer = 99, ServerKillerType how = ServerKillerType::Melee3)
+    void ReceiveDeath(int64_t killer = 99, ServerKillerType how = ServerKillerType::Melee3)
     {
         MsgListener::SendMessage(ListenerType::MP2C_Actor_Kill,
                                  MP2C_Actor_Kill{{}, killer, 7, int(how), {}, {}});
     }
     // Delivers the server's message about who holds the golden disc.
-    void HearHolder(int64_t userId, bool holds = true)
+    void ReceiveHolder(int64_t userId, bool holds = true)
     {
         MsgListener::SendMessage(ListenerType::C2C_Actor_SwitchGoldState,
                                  C2C_Actor_SwitchGoldState{{}, userId, holds, 0});
     }
-    void HearDash(Vec2 from) { Hear(Action::Dash{{from, {0, 1}, {0, 1}}}); }
+    void ReceiveDash(Vec2 from) { Receive(Action::Dash{{from, {0, 1}, {0, 1}}}); }
 
     Player& copy = Fighter({0, 0}, 0, 0);
 };
 
-TEST_F(Copies, DashOneAfterTheOtherFromWhereTheirOwnersDid)
+TEST_F(Copies, DashInSequenceFromTheReceivedPositions)
 {
     for (float x : {0.0f, 20.0f, 40.0f})
-        HearDash({x, 0});
+        ReceiveDash({x, 0});
     for (float x : {0.0f, 20.0f, 40.0f}) {
         Run(0.1f);
         EXPECT_TRUE(copy.IsDashing());
@@ -74,68 +74,68 @@ TEST_F(Copies, DashOneAfterTheOtherFromWhereTheirOwnersDid)
     }
 }
 
-TEST_F(Copies, GoOnAfterADashThatCannotBe)
+TEST_F(Copies, CanDashAgainAfterADashWasIgnored)
 {
     const int sounds = world.Get<Sounds>().CountInstances();
-    Hear(Action::IsFrozen{true});
-    EXPECT_GT(world.Get<Sounds>().CountInstances(), sounds) << "one hears him freeze";
-    HearDash({10, 0}); // ignored, as the copy is frozen: it only shakes
+    Receive(Action::IsFrozen{true});
+    EXPECT_GT(world.Get<Sounds>().CountInstances(), sounds) << "freezing makes a sound";
+    ReceiveDash({10, 0}); // ignored, as the copy is frozen: it only shakes
     Run(0.1f);
     EXPECT_FALSE(copy.IsDashing());
-    Hear(Action::IsFrozen{false});
-    HearDash({20, 0});
+    Receive(Action::IsFrozen{false});
+    ReceiveDash({20, 0});
     Run(0.1f);
     EXPECT_TRUE(copy.IsDashing());
 }
 
-TEST_F(Copies, SinkWithTheirIceAsTheirOwnersDo)
+TEST_F(Copies, DontShatterWhenTheyFallIntoAPitFrozen)
 {
     copy.SetPosition2D({300, 0});
     copy.character->Wear(HatType::TopHat);
-    Hear(Action::IsFrozen{true});
-    HearDeath(7, ServerKillerType::Fall);
+    Receive(Action::IsFrozen{true});
+    ReceiveDeath(7, ServerKillerType::Fall);
     EXPECT_TRUE(copy.IsDead());
     EXPECT_TRUE(world.FindAll<HatDebris>().empty()) << "only shattered ice throws off a hat";
-    Hear(Action::IsFrozen{false}); // reported by the owner's client later
+    Receive(Action::IsFrozen{false}); // reported by the owner's client later
     for (const Particles* effect : copy.gameObject().GetAllInChildren<Particles>())
         EXPECT_FALSE(effect->recipe == "IceChips" && effect->IsPlaying());
 }
 
-TEST_F(Copies, BurnNoLongerThanTheyLiveThoughTheirOwnersSleep)
+TEST_F(Copies, StopBurningWhenTheyDie)
 {
-    Hear(Action::IsFire{true});
+    Receive(Action::IsFire{true});
     ASSERT_TRUE(copy.isOnFire);
-    HearDeath(7, ServerKillerType::Fire);
+    ReceiveDeath(7, ServerKillerType::Fire);
     EXPECT_FALSE(copy.isOnFire);
 }
 
-TEST_F(Copies, ThrowWhateverThisClientThinksOfTheirHands)
+TEST_F(Copies, ThrowEvenIfTheyHoldNoDiscOnThisClient)
 {
-    Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
+    Receive(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
     ASSERT_EQ(copy.thrownDiscs.size(), 1u);
     EXPECT_EQ(copy.thrownDiscs[0]->discId, 33);
     EXPECT_TRUE(copy.thrownDiscs[0]->isRemote);
 }
 
-TEST_F(Copies, SwingAndThrowAsTheirOwnersDoWhateverHoldsThemBackHere)
+TEST_F(Copies, AttackAndThrowEvenWhilePushedBackOnThisClient)
 {
     copy.SetHasDiscs(1);
     copy.StartPushback({-1, 0}, 0.2f, 2.0f);
     Run(0.1f);
-    Hear(Action::Attack{{{5, 0}, {0, 1}, {1, 0}}});
+    Receive(Action::Attack{{{5, 0}, {0, 1}, {1, 0}}});
     EXPECT_TRUE(copy.IsAttacking());
     EXPECT_NEAR(copy.gameObject().Up2D().x, 1.0f, 0.01f);
     Run(0.1f);
     EXPECT_GT(copy.Position2D().x, 6.0f);
 
     copy.StartPushback({-1, 0}, 0.2f, 2.0f);
-    Hear(Action::Throw{{{5, 0}, {1, 0}, {0, -1}}, {5, -1}, 0.5f, 33, 40.0f});
+    Receive(Action::Throw{{{5, 0}, {1, 0}, {0, -1}}, {5, -1}, 0.5f, 33, 40.0f});
     ASSERT_EQ(copy.thrownDiscs.size(), 1u);
     EXPECT_NEAR(copy.thrownDiscs[0]->throwDirection.y, -1.0f, 0.01f);
     EXPECT_EQ(copy.thrownDiscs[0]->spinAngle, 40.0f);
 }
 
-TEST_F(Copies, AreHeardToThrowAsHardAsTheirOwnersDo)
+TEST_F(Copies, MakeLouderSoundsForHarderThrows)
 {
     Sounds& sounds = world.Get<Sounds>();
     ASSERT_TRUE(sounds.OpenLoopback());
@@ -143,7 +143,7 @@ TEST_F(Copies, AreHeardToThrowAsHardAsTheirOwnersDo)
     for (int power : {0, 1}) {
         Run(2.0f);
         sounds.RenderLoopback(1.0f);
-        Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, float(power), 33 + power});
+        Receive(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, float(power), 33 + power});
         for (float sample : sounds.RenderLoopback(0.3f))
             loudest[power] = std::max(loudest[power], std::abs(sample));
     }
@@ -151,23 +151,24 @@ TEST_F(Copies, AreHeardToThrowAsHardAsTheirOwnersDo)
 }
 
 // The report that the owner took a piece arrives after the copy has died and respawned.
-TEST_F(Copies, LeaveNoPieceLyingThatTheirOwnerHasTakenThoughTheyHaveDiedSince)
+TEST_F(Copies, RemoveACollectedDiscPieceAlsoAfterARespawn)
 {
     const auto& discs = GameManager::Instance().activeDiscs;
-    Hear(Action::MiniThrow{0, 33, {34, 35, 36}, {0, 1}, {0, 20, 0}});
+    Receive(Action::MiniThrow{0, 33, {34, 35, 36}, {0, 1}, {0, 20, 0}});
     ASSERT_EQ(discs.size(), 3u);
     copy.Init(Player::Entry::Respawn);
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 35, Projectile::Movement::Dropped, true, 0, {0, 20, 0}});
+    Receive(
+        Action::ThrowPickedUp{PickType::PickedUp, 35, Projectile::Movement::Dropped, true, 0, {0, 20, 0}});
     EXPECT_EQ(discs.size(), 2u);
 }
 
 // Discs without limit would overload this client, and this match has no golden disc.
-TEST_F(Copies, OfAClientThatWasTamperedWithBringNoDiscsWithoutEnd)
+TEST_F(Copies, OfATamperedClientCantCreateUnlimitedDiscs)
 {
     const auto& discs = GameManager::Instance().activeDiscs;
     for (int disc = 1; disc < 200; ++disc) {
-        Hear(Action::Throw{{{5, 0}, {1, 0}, {0, -1}}, {5, -1}, 0.5f, disc});
-        Hear(Action::SpawnGoldenDisc{200 + disc, {0, 5, 0}});
+        Receive(Action::Throw{{{5, 0}, {1, 0}, {0, -1}}, {5, -1}, 0.5f, disc});
+        Receive(Action::SpawnGoldenDisc{200 + disc, {0, 5, 0}});
     }
     EXPECT_GT(discs.size(), 5u);
     EXPECT_LE(discs.size(), 40u);
@@ -176,7 +177,7 @@ TEST_F(Copies, OfAClientThatWasTamperedWithBringNoDiscsWithoutEnd)
 }
 
 // The attacker's client shows the victim at a slightly different place than the victim's own client does.
-TEST_F(Copies, KillWhomTheirOwnersSawThemStrikeUnlessTheyPlainlyMissHere)
+TEST_F(Copies, KillTheVictimOfAReportedHitUnlessItClearlyMissedHere)
 {
     Player& victim = Fighter({0, 0}, 0, 0);
     victim.userInfo = std::make_shared<UserInfo>();
@@ -198,13 +199,13 @@ TEST_F(Copies, KillWhomTheirOwnersSawThemStrikeUnlessTheyPlainlyMissHere)
         if (row.dashes)
             victim.Dash(Vec2(0, 1));
         if (row.swings)
-            Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
-        Hear(Action::Strike{3});
+            Receive(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
+        Receive(Action::Strike{3});
         EXPECT_EQ(victim.IsDying(), row.dies) << row.at.x;
     }
 }
 
-TEST_F(Copies, DisarmOnceWhomTheirOwnersSawThemShove)
+TEST_F(Copies, DisarmTheVictimOfAReportedShoveOnlyOnce)
 {
     Player& victim = Fighter({0, 0}, 0, 2);
     victim.userInfo = std::make_shared<UserInfo>();
@@ -221,18 +222,18 @@ TEST_F(Copies, DisarmOnceWhomTheirOwnersSawThemShove)
         other.SetHasDiscs(2);
         victim.setForcePosition(Deep(at, Actor::zPos));
         other.setForcePosition({at.x > 0.0f ? 0.0f : 1.6f, 4, Actor::zPos});
-        Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
+        Receive(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
         Run(at.x > 0.0f ? 0.35f : 0.1f);
         EXPECT_EQ(victim.HasDiscs(), at.x > 0.0f ? 2 : 1) << at.x;
         copy.SetHasDiscs(1); // the attacker has caught a disc since
-        Hear(Action::Strike{3});
-        Hear(Action::Strike{4});
+        Receive(Action::Strike{3});
+        Receive(Action::Strike{4});
         EXPECT_EQ(victim.HasDiscs(), 1) << at.x;
         EXPECT_EQ(other.HasDiscs(), 1) << at.x;
     }
 }
 
-TEST_F(Copies, PushWhomTheirOwnersSawThemDashInto)
+TEST_F(Copies, PushTheVictimOfAReportedDash)
 {
     Player& victim = Fighter({0, 0}, 0, 1);
     victim.userInfo = std::make_shared<UserInfo>();
@@ -242,46 +243,46 @@ TEST_F(Copies, PushWhomTheirOwnersSawThemDashInto)
         Run(2.0f);
         victim.setForcePosition({x, 4, Actor::zPos});
         copy.SetHasDiscs(1);
-        Hear(Action::Attack{{{0, -20}, {0, 1}, {0, 1}}}); // this swing may last longer here
+        Receive(Action::Attack{{{0, -20}, {0, 1}, {0, 1}}}); // this swing may last longer here
         Run(0.35f);
-        HearDash({0, 0});
+        ReceiveDash({0, 0});
         Run(0.1f);
         EXPECT_FALSE(victim.IsStunned()) << x;
-        Hear(Action::Strike{3});
+        Receive(Action::Strike{3});
         EXPECT_EQ(victim.IsStunned(), x < 4.0f) << x;
     }
     Run(2.0f);
     victim.setForcePosition({0, 4, Actor::zPos});
-    HearDash({0, 0});
+    ReceiveDash({0, 0});
     while (!victim.IsStunned())
         Step();
     const float left = victim.pushback.timer;
-    Hear(Action::Strike{3});
-    EXPECT_LE(victim.pushback.timer, left) << "he has felt it here";
+    Receive(Action::Strike{3});
+    EXPECT_LE(victim.pushback.timer, left) << "this client has already applied the push";
 }
 
-TEST_F(Copies, ShowTheirFaceWhenTheyFreeze)
+TEST_F(Copies, FaceTheCameraWhenTheyFreeze)
 {
     copy.RotateSnapTo({0, 1});
-    Hear(Action::IsFrozen{true});
+    Receive(Action::IsFrozen{true});
     EXPECT_TRUE(copy.IsFrozen());
     EXPECT_LT(copy.gameObject().Up2D().y, -0.2f);
 }
 
-TEST_F(Copies, LeaveNoIceWhereTheyDieWhileTheirOwnersSleep)
+TEST_F(Copies, AreNeitherFrozenNorBurningAfterTheirDeath)
 {
     Fighter({20, 0}).userInfo = User(8);
-    Hear(Action::IsFrozen{true});
-    HearDeath(8);
+    Receive(Action::IsFrozen{true});
+    ReceiveDeath(8);
     EXPECT_TRUE(copy.IsDead());
     EXPECT_FALSE(copy.IsFrozen());
-    Hear(Action::IsFrozen{true}); // sent before the owner's client learned of the death
-    Hear(Action::IsFire{true, false});
+    Receive(Action::IsFrozen{true}); // sent before the owner's client learned of the death
+    Receive(Action::IsFire{true, false});
     EXPECT_FALSE(copy.IsFrozen() || copy.isOnFire);
 }
 
 // An absent client can't report that a block crushes its fighter or that the floor is gone, so others must.
-TEST_F(Copies, AreNoGhostsWhileTheirOwnersSleep)
+TEST_F(Copies, AreReportedAsCrushedIfTheirOwnersClientIsAbsent)
 {
     copy.setPlayerPosition(copy.Position());
     auto push = [this] {
@@ -317,26 +318,26 @@ TEST_F(Copies, AreNoGhostsWhileTheirOwnersSleep)
     ServerConfig::ins = {};
 }
 
-TEST_F(Copies, HoldNoMoreDiscsThanTheirOwnersClientsSay)
+TEST_F(Copies, GetNoDiscThatTheirOwnersClientDidntReport)
 {
     copy.SetHasDiscs(1);
     // The owner's client already had one on its way, so this adds none.
-    Hear(Action::SelectPower{PowerupType::ExtraDisc});
+    Receive(Action::SelectPower{PowerupType::ExtraDisc});
     EXPECT_TRUE(copy.HasPowerup(PowerupType::ExtraDisc));
     EXPECT_EQ(copy.HasDiscs(), 1);
 }
 
 // The same player on two clients: `own` is the fighter on the player's own client, `copy` the one on another
 // client, which receives the messages about it at Arrive().
-class BothScreens : public Copies {
+class OwnerAndCopy : public Copies {
 protected:
-    BothScreens()
+    OwnerAndCopy()
     {
         ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
         LoginHelper::gate = std::make_shared<ServerConnection>();
         own.userInfo = copy.userInfo;
     }
-    ~BothScreens() override
+    ~OwnerAndCopy() override
     {
         LoginHelper::gate = nullptr;
         ServerConfig::ins = {};
@@ -348,7 +349,7 @@ protected:
         MsgListener::SendMessage(ListenerType::C2C_PowerUpGet, report);
     }
     // Makes StateAge measure this age for the positions that other clients send.
-    void LetStatesAge(float seconds)
+    void DelayStates(float seconds)
     {
         for (int i = 0; i < 60; ++i) {
             const float somewhere = own.Position().x + float(i + 1);
@@ -364,7 +365,7 @@ protected:
     Player& own = Fighter({20, 0}, 0, 0);
 };
 
-TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
+TEST_F(OwnerAndCopy, ShowANewShieldAfterABrokenOne)
 {
     own.isFocus = false; // the player's client is present
     const auto breaks = [this] {
@@ -374,7 +375,7 @@ TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
     const auto freezes = [this] { own.Freeze(); };
     const struct {
         std::function<void()> endShield;
-        float heldUp; // seconds
+        float delay; // seconds until the next shield
         bool losesNextOne;
     } table[] = {{freezes, 0, false}, {freezes, 0, true}, {freezes, 3, false},
                  {breaks, 0, false},  {breaks, 0, true},  {breaks, 3, false}};
@@ -384,7 +385,7 @@ TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
         Arrive();
         ASSERT_TRUE(own.IsShielded() && copy.IsShielded());
         row.endShield();
-        Run(row.heldUp);
+        Run(row.delay);
         Grant(PowerupType::Shield); // arrives before the own client's report about the old shield
         EXPECT_TRUE(own.IsShielded());
         if (row.losesNextOne)
@@ -398,12 +399,12 @@ TEST_F(BothScreens, ShowAShieldThatFollowsABrokenOne)
 }
 
 // The victim moves on while the message about the strike is on its way.
-TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
+TEST_F(OwnerAndCopy, AcceptAHitWhereTheVictimStoodAMomentAgo)
 {
     own.userInfo = User(8);
     own.userInfo->RoomIndex = 3;
     own.isFocus = false;
-    LetStatesAge(0.2f);
+    DelayStates(0.2f);
     const struct {
         int steps; // frames since the victim began to move away
         bool wasInvulnerable, dies;
@@ -420,41 +421,41 @@ TEST_F(BothScreens, CountABlowWhereItsVictimStoodOpenToItAMomentAgo)
         }
         if (row.wasInvulnerable)
             own.SetIsInvulnerable(false);
-        Hear(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
-        Hear(Action::Strike{3});
+        Receive(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
+        Receive(Action::Strike{3});
         EXPECT_EQ(own.IsDying(), row.dies) << row.steps;
     }
-    LetStatesAge(0.0f);
+    DelayStates(0.0f);
 }
 
 // The server's message about the death arrives before the messages that the player's client sent just
 // earlier.
-TEST_F(BothScreens, KeepAShieldThatSomebodyWasGivenAfterHeDied)
+TEST_F(OwnerAndCopy, KeepAShieldThatWasGrantedAfterTheDeath)
 {
     for (const FighterAction& before :
          {FighterAction(Action::IsFrozen{true}), FighterAction(Action::Shield{ShieldHit::Explosion})}) {
         Grant(PowerupType::Shield);
-        HearDeath();
+        ReceiveDeath();
         ASSERT_TRUE(copy.IsDead() && !copy.HasPowerup(PowerupType::Shield));
         Grant(PowerupType::Shield);
-        EXPECT_FALSE(copy.IsShielded()) << "a body takes no blows for the next life";
-        Hear(before);
+        EXPECT_FALSE(copy.IsShielded()) << "the shield isn't active before the respawn";
+        Receive(before);
         EXPECT_TRUE(copy.HasPowerup(PowerupType::Shield));
         copy.Init(Player::Entry::Match);
     }
 }
 
-TEST_F(BothScreens, TakeTheShieldFromWhoWasGivenItBeforeHeHeardOfHisDeath)
+TEST_F(OwnerAndCopy, LoseAShieldGrantedBeforeTheDeathWasConfirmed)
 {
     own.GetKilled(nullptr, {ServerKillerType::Fire});
     Grant(PowerupType::Shield);
-    HearDeath();
+    ReceiveDeath();
     Arrive();
     EXPECT_FALSE(own.HasPowerup(PowerupType::Shield));
     EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
 }
 
-TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
+TEST_F(OwnerAndCopy, LoseTheShieldOfAPlayerWhoFreezesAsTheRoundEnds)
 {
     Grant(PowerupType::Shield);
     own.Freeze();
@@ -464,7 +465,7 @@ TEST_F(BothScreens, LoseTheShieldOfWhoFreezesAsTheRoundEnds)
     EXPECT_FALSE(copy.IsFrozen());
 }
 
-TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
+TEST_F(OwnerAndCopy, ShowADroppedDiscAtTheSamePlace)
 {
     own.SetHasDiscs(1);
     own.GetDisarmed({30, 10, 0});
@@ -479,21 +480,21 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
     }
     EXPECT_FALSE(dropped.DiscOwner());
     EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.1f);
-    Wall({0, 10}, {200, 2}); // between the copy and its new position, which it must still reach
+    Wall({0, 10}, {200, 2}); // between the disc's copy and its new position, which it must still reach
     dropped.SetPosition2D({0, 20});
     for (int i = 0; i < 60; ++i) {
         Step();
         Arrive();
     }
     EXPECT_NEAR(shown.Position2D().y, 20, 0.1f);
-    LetStatesAge(0.2f);
+    DelayStates(0.2f);
     dropped.SetPosition2D({1, 20}); // as if a block had pushed it aside
     for (int i = 0; i < 20; ++i) {
         Step();
         Arrive();
     }
     EXPECT_NEAR(shown.Position2D().x, 1, 0.5f);
-    LetStatesAge(0.0f);
+    DelayStates(0.0f);
     for (int i = 0; i < 120; ++i) { // as if a moving floor carried it away
         dropped.SetPosition2D(dropped.Position2D() + Vec2(0.07f, 0.0f));
         Step();
@@ -503,17 +504,17 @@ TEST_F(BothScreens, LetDiscsComeToRestInOnePlace)
 }
 
 // The connection stalls for longer than a disc waits for messages about it.
-TEST_F(BothScreens, AgreeWhoseADiscIsThatLayDownUnheard)
+TEST_F(OwnerAndCopy, AgreeOnTheOwnerOfADiscThatLandsDuringAStall)
 {
-    for (int heard : {10, 30}) { // frames between the loss of the disc and the stall
-        SCOPED_TRACE(heard);
+    for (int framesBeforeStall : {10, 30}) { // frames between the loss of the disc and the stall
+        SCOPED_TRACE(framesBeforeStall);
         own.SetHasDiscs(1);
         own.GetDisarmed({30, 10, 0});
         Disc& dropped = *round->game->activeDiscs.back();
         Arrive();
         Disc& shown = *round->game->activeDiscs.back();
         ASSERT_NE(&dropped, &shown);
-        for (int i = 0; i < heard; ++i) {
+        for (int i = 0; i < framesBeforeStall; ++i) {
             Step();
             Arrive();
         }
@@ -531,7 +532,7 @@ TEST_F(BothScreens, AgreeWhoseADiscIsThatLayDownUnheard)
 }
 
 // The server counts the copy's owner as the holder first, and then the own player.
-TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
+TEST_F(OwnerAndCopy, LeaveTheGoldenDiscToThePlayerWhoTookItLast)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     own.userInfo = User(8);
@@ -539,10 +540,11 @@ TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     own.GetDisarmed({30, 10, 0});
     const Ref<Disc> golden = round->game->activeDiscs.back();
-    HearHolder(7);
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, golden->Position()});
-    HearHolder(8);
-    Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
+    ReceiveHolder(7);
+    Receive(
+        Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, golden->Position()});
+    ReceiveHolder(8);
+    Receive(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     EXPECT_EQ(round->game->activeDiscs.back(), golden);
@@ -550,25 +552,25 @@ TEST_F(BothScreens, LeaveTheGoldenDiscToWhoTookItLast)
 
 // Both players took the golden disc at the same moment, and the server decides for the copy's owner. On this
 // client the copy threw a plain disc instead, which its owner has now caught.
-TEST_F(BothScreens, LoseTheGoldenDiscThatLiesWhereAnotherHoldsIt)
+TEST_F(OwnerAndCopy, RemoveADroppedGoldenDiscThatAnotherPlayerHolds)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     own.userInfo = User(8);
     own.SetHasDiscs(1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
-    HearHolder(8);
+    ReceiveHolder(8);
     own.GetDisarmed({30, 10, 0});
-    Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
+    Receive(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33});
     ASSERT_EQ(round->game->activeDiscs.size(), 2u);
-    HearHolder(7);
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Throwing, false, 0,
-                               copy.thrownDiscs[0]->Position()});
+    ReceiveHolder(7);
+    Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Throwing, false, 0,
+                                  copy.thrownDiscs[0]->Position()});
     EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
 // The own player took the golden disc at the same moment as another player, and threw it before the server's
 // message that it is the other's.
-TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
+TEST_F(OwnerAndCopy, RemoveAThrownGoldenDiscThatAnotherPlayerHolds)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     Player& other = Fighter({40, 0}, 0, 0);
@@ -580,29 +582,29 @@ TEST_F(BothScreens, LoseTheGoldenDiscOfWhoWasTooLate)
     Arrive();
     ASSERT_EQ(round->game->activeDiscs.size(), 2u);
     own.thrownGoldenDisc->StartFreeform(0.0f, false);
-    HearHolder(8);
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)}, 8);
+    ReceiveHolder(8);
+    Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)}, 8);
     Arrive();
     EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
 // Other clients, for which the own player still holds the golden disc, ignore the message about a new one,
 // too.
-TEST_F(BothScreens, KeepTheGoldenDiscThatIsThrownAsANewOneIsToldOf)
+TEST_F(OwnerAndCopy, KeepAThrownGoldenDiscWhenANewOneIsAnnounced)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     own.userInfo = User(8);
     own.SetHasDiscs(own.attacksLeft = 1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
-    HearHolder(8);
+    ReceiveHolder(8);
     ASSERT_TRUE(own.ThrowDisc());
     const Ref<Disc> thrown = own.thrownGoldenDisc;
-    Hear(Action::SpawnGoldenDisc{45, Vec3(0)});
+    Receive(Action::SpawnGoldenDisc{45, Vec3(0)});
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     EXPECT_EQ(round->game->activeDiscs[0], thrown);
 }
 
-TEST_F(BothScreens, ShowNobodyAimingWhomADashHasStopped)
+TEST_F(OwnerAndCopy, StopAimingWhenADashStunsThePlayer)
 {
     own.SetHasDiscs(1);
     for (int frame = 0; frame < 30; ++frame, Step())
@@ -615,7 +617,7 @@ TEST_F(BothScreens, ShowNobodyAimingWhomADashHasStopped)
     EXPECT_FALSE(copy.IsAiming());
 }
 
-TEST_F(BothScreens, BringADiscThatWasDueAsItsOwnerSeemedToDie)
+TEST_F(OwnerAndCopy, RespawnADiscThatWasDueWhileADeathWasReported)
 {
     for (bool dies : {false, true}) {
         own.Init(Player::Entry::Match);
@@ -623,7 +625,7 @@ TEST_F(BothScreens, BringADiscThatWasDueAsItsOwnerSeemedToDie)
         ASSERT_TRUE(own.GetKilled(nullptr, {ServerKillerType::Fire}));
         Run(0.2f); // while the server's message is on its way
         if (dies) {
-            HearDeath();
+            ReceiveDeath();
             ASSERT_TRUE(own.IsDead());
             own.Revive();
         }
@@ -632,7 +634,7 @@ TEST_F(BothScreens, BringADiscThatWasDueAsItsOwnerSeemedToDie)
     }
 }
 
-TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
+TEST_F(OwnerAndCopy, LetATeleportSaveAFallingPlayerOnlyOnce)
 {
     own.StartPowerup(PowerupType::TeleportDisc);
     enum class Fall { NotYetHeard, First, Second };
@@ -655,7 +657,7 @@ TEST_F(BothScreens, LetAJumpSaveWhoFallsOnce)
     }
 }
 
-TEST_F(BothScreens, LetNobodyDashOutOfAPitWhoHasFallenIn)
+TEST_F(OwnerAndCopy, DontAllowADashOnceThePlayerIsDeepInAPit)
 {
     own.setForcePosition({150, 0, Actor::zPos});
     Step();
@@ -665,7 +667,7 @@ TEST_F(BothScreens, LetNobodyDashOutOfAPitWhoHasFallenIn)
     EXPECT_FALSE(own.Dash());
 }
 
-TEST_F(BothScreens, LetNobodyFallThroughGroundThatHeHasReached)
+TEST_F(OwnerAndCopy, EndTheFallOfAPlayerWhoHasReachedTheGround)
 {
     own.fallsSaved = 1;
     own.setForcePosition({150, 0, Actor::zPos});
@@ -677,7 +679,7 @@ TEST_F(BothScreens, LetNobodyFallThroughGroundThatHeHasReached)
     EXPECT_FALSE(copy.isFalling);
 }
 
-TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
+TEST_F(OwnerAndCopy, ShowADiscWithThePowerupsThatItWasThrownWith)
 {
     own.SetHasDiscs(own.attacksLeft = 1);
     ASSERT_TRUE(own.ThrowDisc());
@@ -688,75 +690,75 @@ TEST_F(BothScreens, ShowADiscWithThePowersThatItWasThrownWith)
 }
 
 // On the owner's client, somebody may have deflected the disc in flight.
-TEST_F(Copies, KeepADiscWholeUntilTheirOwnersSayThatItHasBurst)
+TEST_F(Copies, KeepADiscWholeUntilItsBurstIsReported)
 {
-    Hear(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33, 0.0f, PowerupType::MultiDisc});
+    Receive(Action::Throw{{{0, 0}, {1, 0}, {1, 0}}, {1, 0}, 0.5f, 33, 0.0f, PowerupType::MultiDisc});
     Run(1);
     ASSERT_EQ(copy.thrownDiscs.size(), 1u);
     EXPECT_FALSE(copy.thrownDiscs[0]->isMiniDisc);
-    Hear(Action::MiniThrow{PowerupType::MultiDisc, 33, {34, 35, 36, 37, 38}, {1, 0}, {9, 0, 0}});
+    Receive(Action::MiniThrow{PowerupType::MultiDisc, 33, {34, 35, 36, 37, 38}, {1, 0}, {9, 0, 0}});
     EXPECT_EQ(copy.miniDiscsRequired, 5);
     EXPECT_EQ(copy.thrownDiscs.size(), 6u);
 }
 
-TEST_F(Copies, PassDiscsToAMateWhoHasRunOnSince)
+TEST_F(Copies, LetATeammateTakeADiscThatHasMovedOnThisClient)
 {
     Player& mate = Fighter({20, 0}, 0, 0);
     mate.userInfo = User(8);
     const Vec3 at{14, 0, 0};
     Wall({13, 0}, {2.6f, 4}); // a block that has moved here since and pushes the disc aside
-    Hear(Action::DropDisc{DropType::Died, Vec3(0), {{33, false, Vec3(0), at}}});
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at}, 8);
+    Receive(Action::DropDisc{DropType::Died, Vec3(0), {{33, false, Vec3(0), at}}});
+    Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at}, 8);
     EXPECT_EQ(mate.HasDiscs(), 1);
     EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
-TEST_F(Copies, TakeThePlainDiscThatSharesItsNumberWithTheGoldenOne)
+TEST_F(Copies, TakeAPlainDiscThatHasTheSameIdAsTheGoldenOne)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     const Vec3 at{14, 0, 0};
-    Hear(Action::SpawnGoldenDisc{33, {-14, 0, 0}});
+    Receive(Action::SpawnGoldenDisc{33, {-14, 0, 0}});
     Player& other = Fighter({20, 0}, 0, 0);
     other.ServerDropDisc(33, Vec3(0), at, false);
     for (int i = 0; i < 2; ++i) { // the second time, the plain disc is already gone
-        Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
+        Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
         EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
     }
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     EXPECT_TRUE(round->game->activeDiscs[0]->isGoldenDisc);
 }
 
-TEST_F(Copies, TakeTheDiscThatLiesThereNotTheirOwnOfThatNumber)
+TEST_F(Copies, TakeTheDiscAtTheReportedPlaceNotTheirOwnWithThatId)
 {
     const Vec3 at{14, 0, 0};
     Fighter({20, 0}, 0, 0).ServerDropDisc(33, Vec3(0), at, false);
-    Hear(Action::Throw{{{0, 0}, {-1, 0}, {-1, 0}}, {-1, 0}, 0.5f, 33});
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 1, at});
+    Receive(Action::Throw{{{0, 0}, {-1, 0}, {-1, 0}}, {-1, 0}, 0.5f, 33});
+    Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 1, at});
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     EXPECT_EQ(round->game->activeDiscs[0]->owner, &copy);
 }
 
-TEST_F(Copies, FallAlthoughADashFromBeforeIsStillToCome)
+TEST_F(Copies, FallAlthoughEarlierDashesAreStillQueued)
 {
     for (float x : {0.0f, 20.0f, 40.0f})
-        HearDash({x, 0});
+        ReceiveDash({x, 0});
     Run(0.1f);
-    Hear(Action::Fall{{{50, 0}, {0, 1}, {0, 1}}});
+    Receive(Action::Fall{{{50, 0}, {0, 1}, {0, 1}}});
     Run(0.3f);
     EXPECT_TRUE(copy.isFalling);
-    HearDash({50, 0});
+    ReceiveDash({50, 0});
     Run(0.1f);
     EXPECT_FALSE(copy.isFalling);
 
-    Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
+    Receive(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
     Run(1.0f); // at the bottom, but alive until the server reports the death
-    HearDash({50, 0});
+    ReceiveDash({50, 0});
     Run(0.1f);
     EXPECT_TRUE(copy.IsAlive());
 }
 
 // Other clients receive the fall before the dash or jump, so for them the player is saved.
-TEST_F(Copies, FallNoMoreOnceTheirOwnersHaveDashedOrJumped)
+TEST_F(Copies, DontFallOnceADashOrATeleportHasSavedThem)
 {
     enum class Way { Dash, Jump, None };
     copy.isRemote = false;
@@ -772,26 +774,26 @@ TEST_F(Copies, FallNoMoreOnceTheirOwnersHaveDashedOrJumped)
         }
         if (out != Way::None)
             copy.Dash();
-        Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
+        Receive(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
         EXPECT_EQ(copy.isFalling, out == Way::None);
         Run(0.5f);
     }
 }
 
-TEST_F(Copies, FallNoMoreIfIceCatchesTheirOwnersAfterTheDash)
+TEST_F(Copies, StopFallingAfterADashEvenIfTheyFreezeAtOnce)
 {
-    Hear(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
+    Receive(Action::Fall{{{150, 0}, {0, 1}, {0, 1}}});
     EXPECT_TRUE(copy.isFalling);
-    HearDash({0, 0});
-    Hear(Action::IsFrozen{true}); // arrives together with the dash
+    ReceiveDash({0, 0});
+    Receive(Action::IsFrozen{true}); // arrives together with the dash
     Run(0.1f);
     EXPECT_FALSE(copy.isFalling);
     EXPECT_TRUE(copy.IsFrozen());
 }
 
-// On clients where the ice hasn't thawed yet, the teammate's hit kills the player. So the ice must last here,
-// too.
-TEST_F(Copies, KeepTheIceThatAMateHasBrokenUntilTheServersWord)
+// The teammate's hit was reported while the player was frozen. When the server confirms it, it must kill them
+// on all clients, although the ice would have thawed by then.
+TEST_F(Copies, StayFrozenUntilTheServerConfirmsATeammatesHit)
 {
     copy.isRemote = false;
     copy.Freeze();
@@ -803,7 +805,7 @@ TEST_F(Copies, KeepTheIceThatAMateHasBrokenUntilTheServersWord)
 }
 
 // Other clients would only learn of it when the player is already dead there.
-TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
+TEST_F(Copies, CantThrowOrTakeDiscsAfterTheirDeathWasReported)
 {
     copy.isRemote = false;
     for (bool isDying : {false, true}) {
@@ -821,30 +823,30 @@ TEST_F(Copies, NeitherThrowNorTakeDiscsOnceTheServerHasBeenToldOfTheirDeath)
 }
 
 // Two players took the golden disc at the same moment, and the other one lost theirs at once.
-TEST_F(Copies, HaveTheOneGoldenDiscWhateverItsNumberIsHere)
+TEST_F(Copies, HoldTheOnlyGoldenDiscEvenIfItsIdDiffersHere)
 {
     Player& other = Fighter({20, 0}, 0, 0);
     other.userInfo = User(8);
     other.isRemote = true;
     const Vec3 at{14, 0, 0};
-    Hear(Action::ThrowState{43, DiscMovement::Dropped, false, at, 1}, 8);
-    EXPECT_TRUE(round->game->activeDiscs.empty()) << "nobody plays for it";
+    Receive(Action::ThrowState{43, DiscMovement::Dropped, false, at, 1}, 8);
+    EXPECT_TRUE(round->game->activeDiscs.empty()) << "this match has no golden disc";
     round->settings->matchType = MatchType::GoldenDisc;
     const Action::DropDisc loss{DropType::Died, Vec3(0), {{44, true, Vec3(0), at}}};
-    Hear(loss, 8);
+    Receive(loss, 8);
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
-    HearHolder(7);
-    Hear(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)});
+    ReceiveHolder(7);
+    Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)});
     EXPECT_TRUE(round->game->activeDiscs.empty());
-    Hear(loss, 8);
-    Hear(Action::SpawnGoldenDisc{45, at}, 8);
+    Receive(loss, 8);
+    Receive(Action::SpawnGoldenDisc{45, at}, 8);
     EXPECT_TRUE(round->game->activeDiscs.empty());
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 
     // The message about where the disc is dropped follows, but the other client doesn't know yet that it was
     // taken.
-    HearDeath();
-    Hear(Action::ThrowState{44, DiscMovement::Dropped, false, at, 1}, 8);
+    ReceiveDeath();
+    Receive(Action::ThrowState{44, DiscMovement::Dropped, false, at, 1}, 8);
     EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
@@ -853,36 +855,37 @@ TEST_F(Copies, LeaveNoSecondGoldenDisc)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     const Vec3 at{14, 0, 0};
-    HearHolder(7);
-    HearDeath();
-    Hear(Action::SpawnGoldenDisc{45, at});
-    Hear(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
+    ReceiveHolder(7);
+    ReceiveDeath();
+    Receive(Action::SpawnGoldenDisc{45, at});
+    Receive(Action::DropDisc{DropType::Died, Vec3(0), {{44, true, Vec3(0), Vec3(0)}}});
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     Disc& disc = *round->game->activeDiscs[0];
     EXPECT_EQ(disc.discId, 45);
-    Hear(Action::ThrowState{45, DiscMovement::Free, false, at}); // the first state; the next one is delayed
+    // This is the first state, and the next one is delayed.
+    Receive(Action::ThrowState{45, DiscMovement::Free, false, at});
     Run(1);
     EXPECT_NEAR(disc.Position2D().x, at.x, 0.1f);
 }
 
-TEST_F(Copies, BeginARoundAsThemselves)
+TEST_F(Copies, StartARoundWithoutADisguise)
 {
-    Hear(Action::PowerupDisguise{true, 1});
+    Receive(Action::PowerupDisguise{true, 1});
     EXPECT_TRUE(copy.disguise->IsDisguised());
     copy.Init(Player::Entry::Round); // the message that ended the disguise came while this client was loading
     EXPECT_FALSE(copy.disguise->IsDisguised());
 }
 
-TEST_F(Copies, WhoDieInDisguiseShowTheirBodyOnlyIfOneIsLeft)
+TEST_F(Copies, ThatDieInDisguiseShowTheirBodyOnlyIfOneIsLeft)
 {
     for (const auto& [kind, isBodyLeft] :
          {std::pair(Actor::DeathType::disc, true), std::pair(Actor::DeathType::outofbounds, false)}) {
-        Hear(Action::PowerupDisguise{true, 1});
+        Receive(Action::PowerupDisguise{true, 1});
         ASSERT_FALSE(copy.character->IsVisible());
         copy.Die(kind);
         EXPECT_FALSE(copy.disguise->IsDisguised());
         for (bool isDisguised : {true, false}) { // sent before the owner's client learned of the death
-            Hear(Action::PowerupDisguise{isDisguised, isDisguised ? 1 : -1});
+            Receive(Action::PowerupDisguise{isDisguised, isDisguised ? 1 : -1});
             EXPECT_EQ(copy.character->IsVisible(), isBodyLeft);
         }
         copy.Init(Player::Entry::Respawn);
@@ -890,7 +893,7 @@ TEST_F(Copies, WhoDieInDisguiseShowTheirBodyOnlyIfOneIsLeft)
     }
 }
 
-TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
+TEST_F(Copies, LetTheHostReplaceALostGoldenDisc)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     ServerConfig& online = ServerConfig::ins;
@@ -915,20 +918,20 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
         return server.hasSpawned;
     };
     copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
-    HearHolder(7);
+    ReceiveHolder(7);
     Run(6);
     EXPECT_FALSE(hasSpawned());
     copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No); // the client that should spawn a new one has left
-    HearHolder(7, false);
+    ReceiveHolder(7, false);
     Run(3);
     EXPECT_FALSE(hasSpawned());
     Run(6); // after some time to look for a free place
     EXPECT_TRUE(hasSpawned());
-    Hear(Action::SpawnGoldenDisc{33, {-200, 0, 0}});
+    Receive(Action::SpawnGoldenDisc{33, {-200, 0, 0}});
     round->game->activeDiscs[0]->isRemote = true; // a copy whose owner's client is gone
     Run(9);
     EXPECT_TRUE(hasSpawned());
-    Hear(Action::SpawnGoldenDisc{34, {0, 5, 0}});
+    Receive(Action::SpawnGoldenDisc{34, {0, 5, 0}});
     EXPECT_EQ(round->game->activeDiscs.size(), 1u);
     LoginHelper::gate = nullptr;
     PlayerManager::Instance().ClearPlayer();
@@ -936,40 +939,40 @@ TEST_F(Copies, LeaveTheGoldenDiscToTheHost)
 }
 
 // A client that stalled receives all these messages at once.
-TEST_F(Copies, AreBackAsSoonAsTheirOwnersAre)
+TEST_F(Copies, RespawnWhenAllMessagesArriveAtOnce)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     for (int discs : {0, 1}) {
-        HearDeath();
+        ReceiveDeath();
         MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
-        Hear(Action::Rivive{{5, 0, Actor::zPos}});
-        Hear(Action::ThrowPickedUp{PickType::Exploded, 0, DiscMovement::Dropped, false, discs, Vec3(0)});
+        Receive(Action::Rivive{{5, 0, Actor::zPos}});
+        Receive(Action::ThrowPickedUp{PickType::Exploded, 0, DiscMovement::Dropped, false, discs, Vec3(0)});
         EXPECT_TRUE(copy.IsAlive());
         EXPECT_EQ(copy.Position2D(), Vec2(5, 0));
     }
-    HearHolder(7);
+    ReceiveHolder(7);
     Run(5);
     EXPECT_EQ(copy.HasDiscs(), 1);
     EXPECT_EQ(copy.HasGoldenDisc(), Player::HoldingGoldenDisc::IsHolding);
 }
 
-TEST_F(Copies, StayWhereTheyHaveRisenThoughWordsOfWhereTheyLayStillCome)
+TEST_F(Copies, IgnoreTheirOldPositionAfterARespawn)
 {
-    const auto hearPlace = [](float x) {
+    const auto receivePosition = [](float x) {
         MP2C_Actor_SyncPR_Ntt states;
         states.SyncGamerDatas.push_back({0, GamerData{x, 0}});
         MsgListener::SendMessage(ListenerType::MP2C_Actor_SyncPR_Ntt, states);
     };
-    HearDeath();
-    hearPlace(0);
+    ReceiveDeath();
+    receivePosition(0);
     round->game->PutBackInPlay(copy, {20, 0, Actor::zPos});
-    for (float told : {0.0f, -20.0f}) { // the place of death, then a new one after the respawn
-        hearPlace(told);
-        EXPECT_EQ(copy.Position().x, told == 0.0f ? 20.0f : told);
+    for (float place : {0.0f, -20.0f}) { // the place of death, then a new one after the respawn
+        receivePosition(place);
+        EXPECT_EQ(copy.Position().x, place == 0.0f ? 20.0f : place);
     }
 }
 
-TEST_F(Copies, RiseInNobodyWhoRisesAtTheSameMoment)
+TEST_F(Copies, DontRespawnInsideAnotherRespawningPlayer)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     for (float x : {-20.0f, 20.0f}) {
@@ -980,16 +983,16 @@ TEST_F(Copies, RiseInNobodyWhoRisesAtTheSameMoment)
     Player& own = Fighter({0, 0});
     own.userInfo = User(8);
     own.userInfo->RoomIndex = 1; // higher than the copy's, so this player gives way
-    HearDeath();
+    ReceiveDeath();
     MsgListener::SendMessage(ListenerType::MP2C_Actor_Revive, MP2C_Actor_Revive{{}, 7});
     round->game->PutBackInPlay(own, {-20, 0, Actor::zPos});
-    Hear(Action::Rivive{{-20, 0, Actor::zPos}});
+    Receive(Action::Rivive{{-20, 0, Actor::zPos}});
     Run(0.1f);
     EXPECT_EQ(copy.Position2D(), Vec2(-20, 0));
     EXPECT_EQ(own.Position2D(), Vec2(20, 0));
 }
 
-TEST_F(Copies, OfAClientThatWasTamperedWithKeepNobodyFromPlay)
+TEST_F(Copies, OfATamperedClientCantKeepOthersFromRespawning)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     Player& own = Fighter({0, 0});
@@ -998,13 +1001,13 @@ TEST_F(Copies, OfAClientThatWasTamperedWithKeepNobodyFromPlay)
     round->game->PutBackInPlay(own, {0, 0, Actor::zPos});
     for (int i = 0; i < 10; ++i) {
         copy.SetPosition2D(own.Position2D());
-        Hear(Action::Rivive{own.Position()});
+        Receive(Action::Rivive{own.Position()});
         Run(0.5f);
     }
     EXPECT_FALSE(own.isSpawningIn);
 }
 
-TEST_F(Copies, HaveTheirDiscWhoeverPlaysThem)
+TEST_F(Copies, GetTheirDiscAlsoAfterTheHostHasChanged)
 {
     RemoteController& control = *copy.Get<RemoteController>();
     auto discs = [this] { return size_t(copy.HasDiscs()) + copy.thrownDiscs.size(); };
@@ -1020,7 +1023,7 @@ TEST_F(Copies, HaveTheirDiscWhoeverPlaysThem)
 
 // A client that stalled learns that it is no longer the host, while the fighter still attacks or its bot
 // aims.
-TEST_F(Copies, DoNothingByThemselvesOnceAnotherClientPlaysThem)
+TEST_F(Copies, StopActingWhenAnotherClientBecomesTheHost)
 {
     RemoteController& control = *copy.Get<RemoteController>();
     for (bool isBot : {false, true}) {
@@ -1042,7 +1045,7 @@ TEST_F(Copies, DoNothingByThemselvesOnceAnotherClientPlaysThem)
     }
 }
 
-TEST_F(Copies, LoseTheirShieldToABlowWhereTheirPlayerSeesIt)
+TEST_F(Copies, LoseTheirShieldToAHitOnlyOnTheClientThatPlaysThem)
 {
     copy.isFocus = false; // the client that plays the copy is present
     for (bool isHost : {false, true}) {
@@ -1057,17 +1060,17 @@ TEST_F(Copies, LoseTheirShieldToABlowWhereTheirPlayerSeesIt)
     }
 }
 
-TEST_F(Copies, DieOnceAlsoByAKillerWhoIsNotHere)
+TEST_F(Copies, DieOnlyOnceAlsoIfTheKillerIsUnknown)
 {
-    HearDeath();
+    ReceiveDeath();
     EXPECT_TRUE(copy.IsDead());
-    Hear(Action::FallEnd{}); // arrives too late
+    Receive(Action::FallEnd{}); // arrives too late
     EXPECT_TRUE(copy.IsDead());
 
     copy.Init(Player::Entry::Respawn);
     Player& winner = Fighter({5, 0});
     winner.userInfo = User(8);
     for (int i = 0; i < 2; ++i) // clients that join late get the message again
-        HearDeath(8, ServerKillerType::Melee1);
+        ReceiveDeath(8, ServerKillerType::Melee1);
     EXPECT_EQ(winner.numRecentKills, 1);
 }

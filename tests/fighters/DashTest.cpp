@@ -25,22 +25,22 @@ protected:
     }
 };
 
-TEST_F(DashRules, EveryFighterOfTheGameHasALengthOfDash)
+TEST_F(DashRules, EveryFighterHasADashDistance)
 {
     int fighters = 0;
     for (const std::string& name : Template::AllNames()) {
         GameObject& made = Template::Find(name)->MakeInactive(nullptr);
         if (const Actor* actor = made.Get<Actor>()) {
             ++fighters;
-            EXPECT_GT(actor->dashDistance, 0.0f) << name << " lacks: dashDistance";
-            EXPECT_GT(actor->dashDistanceInvulnerable, 0.0f) << name << " lacks: dashDistanceInvulnerable";
+            EXPECT_GT(actor->dashDistance, 0.0f) << name << " has no dashDistance";
+            EXPECT_GT(actor->dashDistanceInvulnerable, 0.0f) << name << " has no dashDistanceInvulnerable";
         }
         made.DestroyNow();
     }
     EXPECT_GE(fighters, 2);
 }
 
-TEST_F(DashRules, BotsKnowHowFarItLeads)
+TEST_F(DashRules, ADashCoversTheFightersDashDistance)
 {
     Player& player = Fighter({0, 0});
     ASSERT_TRUE(player.Dash(Vec2(1, 0)));
@@ -58,8 +58,9 @@ TEST_F(DashRules, ADashThatEndsInsideAWallGoesOnUntilItIsThrough)
     };
     const Case cases[] = {
         {"one dash", [](Player&) {}},
-        {"the power lost on the way", [](Player& player) { player.ClearPowerups(); }},
-        {"a second dash on the way", [](Player& player) { player.canDash = true, player.Dash(Vec2(1, 0)); }},
+        {"the powerup is lost during the dash", [](Player& player) { player.ClearPowerups(); }},
+        {"a second dash during the first one",
+         [](Player& player) { player.canDash = true, player.Dash(Vec2(1, 0)); }},
     };
     float y = -20.0f;
     for (auto& [what, meanwhile] : cases) {
@@ -81,7 +82,7 @@ TEST_F(DashRules, ADashThatEndsInsideAWallGoesOnUntilItIsThrough)
     }
 }
 
-TEST_F(DashRules, NobodyKeepsAnotherInsideAWall)
+TEST_F(DashRules, AFighterBehindAWallDoesntStopADashThroughIt)
 {
     Wall({8, 0}, {12, 100});
     Player& player = WallBreaker({0.5f, 0});
@@ -108,7 +109,7 @@ TEST_F(DashRules, NoDashLeavesTheArenaThroughItsRim)
 }
 
 // A fighter who is immune to slow motion covers several units in one physics step.
-TEST_F(DashRules, NoDashInAWarpedTimeJumpsOverTheRim)
+TEST_F(DashRules, ADashDuringSlowMotionDoesntSkipOverTheRim)
 {
     Template::Find("Rim")->Make(&round->level->gameObject());
     for (float scale : {0.4f, 0.2f, 0.1f}) {
@@ -129,7 +130,7 @@ TEST_F(DashRules, NoDashInAWarpedTimeJumpsOverTheRim)
     }
 }
 
-TEST_F(DashRules, WhoDashesAgainInTheRimStaysInside)
+TEST_F(DashRules, ASecondDashInsideTheRimDoesntLeaveTheArena)
 {
     Template::Find("Rim")->Make(&round->level->gameObject());
     Player& player = WallBreaker({17.0f, 0});
@@ -198,7 +199,7 @@ TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
     EXPECT_GE(dashes, 2000);
 }
 
-TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
+TEST_F(DashRules, ADashDisarmsTheVictimOnlyIfTheRulesSaySo)
 {
     for (bool disarms : {false, true}) {
         round->settings->MatchSettings.dashDisarmsOpponents = disarms;
@@ -214,7 +215,7 @@ TEST_F(DashRules, ADashKnocksADiscFromTheHandWhereTheRulesSaySo)
     }
 }
 
-TEST_F(DashRules, ATeleportToADiscAtHandSpendsThePress)
+TEST_F(DashRules, NoTeleportOrDashFollowsIfTheDiscIsTooNear)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     player.StartPowerup(PowerupType::TeleportDisc);
@@ -227,7 +228,7 @@ TEST_F(DashRules, ATeleportToADiscAtHandSpendsThePress)
     EXPECT_EQ(player.metadata.Teleports, 0);
 }
 
-TEST_F(DashRules, NobodyTeleportsOutOfAPitWhomThatWouldNotSave)
+TEST_F(DashRules, NoTeleportOutOfAPitIfItCantSaveThePlayer)
 {
     for (bool wasSavedBefore : {false, true}) {
         Player& player = Fighter({0, 0}, 0, 1);
@@ -241,7 +242,7 @@ TEST_F(DashRules, NobodyTeleportsOutOfAPitWhomThatWouldNotSave)
     }
 }
 
-TEST_F(DashRules, AnExplosiveDiscIsSpentByATeleportAndComesBackSoon)
+TEST_F(DashRules, ATeleportUsesUpAnExplosiveDiscWhichSoonRespawns)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     player.StartPowerup(PowerupType::TeleportDisc);
@@ -256,7 +257,7 @@ TEST_F(DashRules, AnExplosiveDiscIsSpentByATeleportAndComesBackSoon)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
-TEST_F(DashRules, DevelopersSeeForAWhileWhereADashWouldEnd)
+TEST_F(DashRules, DebugLinesBrieflyShowWhetherADashIsSafe)
 {
     Wall({4, 0}, {2, 100});
     Player& player = Fighter({0, 0});

@@ -15,7 +15,7 @@ protected:
     }
 };
 
-TEST_F(DiscsInHand, AThrowNeedsADiscAndAFreeHand)
+TEST_F(DiscsInHand, AThrowNeedsADiscAndNoRecallInProgress)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     player.retrieveCharge = 0.1f;
@@ -30,7 +30,7 @@ TEST_F(DiscsInHand, AThrowNeedsADiscAndAFreeHand)
     EXPECT_GT(disc->Position().x, 4.0f);
 }
 
-TEST_F(DiscsInHand, AThrowCurvesAsTheThumbTurned)
+TEST_F(DiscsInHand, AThrowCurvesByTheRotationBeforeIt)
 {
     struct Case {
         Vec2 first, last;
@@ -49,7 +49,7 @@ TEST_F(DiscsInHand, AThrowCurvesAsTheThumbTurned)
     }
 }
 
-TEST_F(DiscsInHand, ADiscAppearsBeforeAWallNeverBehindIt)
+TEST_F(DiscsInHand, AThrownDiscNeverStartsBehindAWall)
 {
     Wall({2.4f, 0}, {2, 10});
     Player& player = Fighter({0.3f, 0}, 0, 1);
@@ -81,7 +81,7 @@ TEST_F(DiscsInHand, AThrownDiscKillsAnOpponentAndIsBlockedByASwing)
     }
 }
 
-TEST_F(DiscsInHand, AHeldThrowCallsTheDiscHomeAndThrowsNothing)
+TEST_F(DiscsInHand, HoldingThrowRecallsTheDiscWithoutThrowingItAgain)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     Disc* disc = Throw(player, {1, 0});
@@ -98,7 +98,7 @@ TEST_F(DiscsInHand, AHeldThrowCallsTheDiscHomeAndThrowsNothing)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
-TEST_F(DiscsInHand, AThrowCutShortCostsOnlyItsOwnRelease)
+TEST_F(DiscsInHand, AfterAnInterruptedAimOnlyTheNextReleaseIsIgnored)
 {
     for (bool byFall : {true, false}) {
         SCOPED_TRACE(byFall ? "by a fall" : "by a dash");
@@ -120,7 +120,7 @@ TEST_F(DiscsInHand, AThrowCutShortCostsOnlyItsOwnRelease)
     }
 }
 
-TEST_F(DiscsInHand, TwoDroppedDiscsLieApart)
+TEST_F(DiscsInHand, TwoDroppedDiscsMoveApart)
 {
     Player& player = Fighter({0, 0}, 0, 2);
     player.DropDisc({1, 0, 0}, DropType::Bumped, Vec3(0.0f), true);
@@ -130,7 +130,7 @@ TEST_F(DiscsInHand, TwoDroppedDiscsLieApart)
     EXPECT_NEAR(std::abs(Cross(a, b)), 0.5f, 0.01f);
 }
 
-TEST_F(DiscsInHand, TeammatesEvenOutTheirHands)
+TEST_F(DiscsInHand, TeammatesWhoMeetShareTheirDiscs)
 {
     round->settings->teamMatch = true;
     Player& rich = Fighter({-3, 0}, 1, 2);
@@ -141,7 +141,7 @@ TEST_F(DiscsInHand, TeammatesEvenOutTheirHands)
     EXPECT_EQ(poor.HasDiscs(), 1);
 }
 
-TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndCrushesWhoStandsThere)
+TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndKillsFightersThere)
 {
     Player& player = Fighter({0, 0}, 0, 2);
     player.StartPowerup(PowerupType::TeleportDisc);
@@ -161,7 +161,7 @@ TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndCrushesWhoStandsThere)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
-TEST_F(DiscsInHand, NobodyTeleportsUnderAWall)
+TEST_F(DiscsInHand, NoTeleportToADiscUnderAWall)
 {
     Player& player = Fighter({0, 0}, 0, 2);
     player.StartPowerup(PowerupType::TeleportDisc);
@@ -182,7 +182,7 @@ TEST_F(DiscsInHand, NobodyTeleportsUnderAWall)
     EXPECT_LT(player.Position().x, -4.0f);
 }
 
-TEST_F(DiscsInHand, AnEmptyHandedPressFiresWhatCirclesThePlayer)
+TEST_F(DiscsInHand, ThrowingWithoutADiscLaunchesTheOrbitingOne)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     Disc* disc = Throw(player, {1, 0});
@@ -195,7 +195,7 @@ TEST_F(DiscsInHand, AnEmptyHandedPressFiresWhatCirclesThePlayer)
     EXPECT_EQ(player.metadata.OrbitalThrows, 1);
 }
 
-TEST_F(DiscsInHand, TheLastMiniDiscIsAWholeOne)
+TEST_F(DiscsInHand, CollectingAllMiniDiscsGivesOneWholeDisc)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     player.StartPowerup(PowerupType::MultiDisc);
@@ -215,7 +215,7 @@ TEST_F(DiscsInHand, TheLastMiniDiscIsAWholeOne)
     EXPECT_TRUE(player.thrownDiscs.empty());
 }
 
-TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
+TEST_F(DiscsInHand, TakingADroppedDiscDependsOnItsOwnerAndTheRules)
 {
     enum Owner { Own, Mate, Opponent, Nobody };
     struct Case {
@@ -251,7 +251,7 @@ TEST_F(DiscsInHand, WhoMayTakeADiscFromTheFloor)
     }
 }
 
-TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
+TEST_F(DiscsInHand, ATeammatesDiscPushesAndIsCaughtIfAHandIsFree)
 {
     round->settings->teamMatch = true;
     round->settings->MatchSettings.canCatchTeammatesDiscs = true;
@@ -270,7 +270,7 @@ TEST_F(DiscsInHand, AMatesThrowIsCaughtWhereTheRulesAllowItAndShovesAnyway)
     }
 }
 
-TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
+TEST_F(DiscsInHand, TheGoldenDiscReplacesAPlainOneAndHasNoPowerups)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     Player& first = Fighter({0, 0}, 0, 2);
@@ -303,7 +303,7 @@ TEST_F(DiscsInHand, TheGoldenDiscTakesAPlainOnesPlaceAndFliesWithoutPowers)
     EXPECT_EQ(second.HasDiscs(), 0);
 }
 
-TEST_F(DiscsInHand, NoDiscIsLostToAMateWhoFallsTooDeep)
+TEST_F(DiscsInHand, NoDiscIsPassedToATeammateWhoFallsTooDeep)
 {
     round->settings->teamMatch = true;
     Player& rich = Fighter({0, 0}, 1, 2);
@@ -315,7 +315,7 @@ TEST_F(DiscsInHand, NoDiscIsLostToAMateWhoFallsTooDeep)
     EXPECT_FALSE(rich.HasJustSwappedDiscs());
 }
 
-TEST_F(DiscsInHand, NobodyIsPraisedForADiscThatHeFallsPast)
+TEST_F(DiscsInHand, AFallingPlayerCatchesNoDisc)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     Disc* disc = Throw(player, {1, 0});
@@ -331,7 +331,7 @@ TEST_F(DiscsInHand, NobodyIsPraisedForADiscThatHeFallsPast)
     EXPECT_EQ(player.metadata.DiscsCaught, 0);
 }
 
-TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
+TEST_F(DiscsInHand, ATeammateTakesOneOfTwoDiscsFromADeadPlayer)
 {
     round->settings->teamMatch = true;
     Player& fallen = Fighter({0, 0}, 1, 2);
@@ -345,7 +345,7 @@ TEST_F(DiscsInHand, ALivingMateTakesADiscFromADeadOneWithTwo)
     EXPECT_EQ(fallen.HasDiscs(), 1);
 }
 
-TEST_F(DiscsInHand, WhoIsRevivedAfterHisDiscHasBurstGetsAnother)
+TEST_F(DiscsInHand, ARevivedPlayerWhoseDiscHasBurstGetsANewOne)
 {
     for (PowerupType power : {PowerupType::ExplosiveDisc, PowerupType::MultiDisc}) {
         Player& player = Fighter({0, float(power)}, 0, 1);
@@ -359,7 +359,7 @@ TEST_F(DiscsInHand, WhoIsRevivedAfterHisDiscHasBurstGetsAnother)
     }
 }
 
-TEST_F(DiscsInHand, TheGoldenDiscLiesByTheBodyOfItsHolder)
+TEST_F(DiscsInHand, TheGoldenDiscDropsBesideItsDeadHolder)
 {
     round->settings->matchType = MatchType::GoldenDisc;
     Player& holder = Fighter({0, 0}, 0, 1);

@@ -25,7 +25,7 @@ TEST_F(Hazard, ADashClearsANarrowPitFromItsEdge)
     EXPECT_GT(player.Position().x, 4.0f);
 }
 
-TEST_F(Hazard, AWidePitKillsAndIsOnesOwnFault)
+TEST_F(Hazard, WalkingIntoAWidePitCountsAsSuicide)
 {
     Pit(12);
     Player& player = Fighter({-0.6f, 0});
@@ -47,7 +47,7 @@ TEST_F(Hazard, AnUnsafeDashStopsBeforeThePit)
     EXPECT_LT(player.Position().x, 0.5f);
 }
 
-TEST_F(Hazard, APauseSavesNobodyWhoFalls)
+TEST_F(Hazard, AFallContinuesAfterAPause)
 {
     Pit(12);
     Player& player = Fighter({1.6f, 0});
@@ -61,7 +61,7 @@ TEST_F(Hazard, APauseSavesNobodyWhoFalls)
     EXPECT_TRUE(player.IsDead());
 }
 
-TEST_F(Hazard, WhoFallsWhileItCannotBeHurtLeavesNoBody)
+TEST_F(Hazard, AnInvulnerableFighterThatFallsLeavesNoBody)
 {
     Pit(12);
     Player& player = Fighter({1.6f, 0});
@@ -71,7 +71,7 @@ TEST_F(Hazard, WhoFallsWhileItCannotBeHurtLeavesNoBody)
     EXPECT_FALSE(player.character->IsVisible());
 }
 
-TEST_F(Hazard, WhoIsBlownUpOverAPitSplashesOnce)
+TEST_F(Hazard, AnExplosionDeathOverAPitShowsOneSplash)
 {
     QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
     Pit(12);
@@ -89,7 +89,7 @@ TEST_F(Hazard, WhoIsBlownUpOverAPitSplashesOnce)
     }
 }
 
-TEST_F(Hazard, AFallIsSavedOnceUntilADashRenewsIt)
+TEST_F(Hazard, AFallCanBeSavedOnceUntilTheNextDash)
 {
     Pit(12);
     Player& player = Fighter({1.6f, 0});
@@ -112,7 +112,7 @@ TEST_F(Hazard, AFallIsSavedOnceUntilADashRenewsIt)
     EXPECT_TRUE(player.IsDead());
 }
 
-TEST_F(Hazard, WhoPushesTakesTheCreditForAWhile)
+TEST_F(Hazard, APusherGetsTheKillCreditForALimitedTime)
 {
     Pit(12);
     for (float wait : {0.5f, 3.0f}) {
@@ -128,7 +128,7 @@ TEST_F(Hazard, WhoPushesTakesTheCreditForAWhile)
     }
 }
 
-TEST_F(Hazard, AShoveOverTheEdgeScores)
+TEST_F(Hazard, AShoveIntoAPitCountsAsAKill)
 {
     Pit(12);
     Player& shover = Fighter({-4.6f, 0}, 0, 0);
@@ -141,7 +141,7 @@ TEST_F(Hazard, AShoveOverTheEdgeScores)
     EXPECT_EQ(shover.metadata.PushKills, 1);
 }
 
-TEST_F(Hazard, FireBurnsOutUnlessWaterIsNear)
+TEST_F(Hazard, FireKillsUnlessTheFighterReachesAWetFloor)
 {
     Floor({0, 0}, {60, 40});
     Player& lighter = Fighter({-10, 0});
@@ -164,7 +164,7 @@ TEST_F(Hazard, FireBurnsOutUnlessWaterIsNear)
     EXPECT_EQ(lighter.metadata.FireKills, 1);
 }
 
-TEST_F(Hazard, WhoseFireIsOutIsNotLitAgainByWhatItLeftBehind)
+TEST_F(Hazard, AnExtinguishedFighterIsntReignitedByItsOwnTrail)
 {
     Floor({0, 0}, {60, 40});
     for (bool byShield : {false, true}) {
@@ -179,7 +179,7 @@ TEST_F(Hazard, WhoseFireIsOutIsNotLitAgainByWhatItLeftBehind)
     }
 }
 
-TEST_F(Hazard, IceFreezesWhoStandsOnItAndChippingFrees)
+TEST_F(Hazard, IceFreezesFightersAndDashingFreesThemSooner)
 {
     Floor({0, 0}, {60, 40});
     Player& enemy = Fighter({-10, 0});
@@ -196,14 +196,14 @@ TEST_F(Hazard, IceFreezesWhoStandsOnItAndChippingFrees)
         chips.Dash();
         Step();
     }
-    // The fighter may have frozen again on the remaining ice, but was free in between.
     EXPECT_TRUE(waits.IsFrozen());
+    // This one may have frozen again on the remaining ice, but was free in between.
     EXPECT_LT(chips.ice.timer, 1.0f);
     Run(5.2f);
     EXPECT_FALSE(waits.IsFrozen());
 }
 
-TEST_F(Hazard, AWetFloorCarriesOn)
+TEST_F(Hazard, FightersSlideFurtherOnAWetFloor)
 {
     Floor({0, 0}, {80, 40});
     round->Block(Layers::WetFloor, {20, 0}, {40, 6});

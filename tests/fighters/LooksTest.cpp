@@ -17,7 +17,7 @@ protected:
     Looks() { Floor({0, 0}, {200, 200}); }
 };
 
-TEST_F(Looks, AFaceTellsTheStateAsSoonAsTheLastOneIsOver)
+TEST_F(Looks, TheFaceShowsTheStateOnceTheLastExpressionEnds)
 {
     struct Case {
         FacialExpression face;
@@ -49,7 +49,7 @@ TEST_F(Looks, AFaceTellsTheStateAsSoonAsTheLastOneIsOver)
     }
 }
 
-TEST_F(Looks, ABodySinksOverACliffAndStandsInItsPlaceAgain)
+TEST_F(Looks, ABodyThatFellOffACliffReturnsToItsPlace)
 {
     Character& body = *Fighter({0, 0}).character;
     const GameObject& figure = body.anim->gameObject();
@@ -78,7 +78,7 @@ TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
         bool hides = type > 1 && hat->hideHair && isOnHead;
         EXPECT_EQ(isHairShown(), !hides);
         bool isOnHair = carrot.currentHatInstance->LocalPosition().z < -0.5f;
-        EXPECT_EQ(isOnHair, isOnHead && !hides) << "or the hair covers it";
+        EXPECT_EQ(isOnHair, isOnHead && !hides) << "otherwise the hair covers the hat";
 
         carrot.LoseCurrentHat({1, 0});
         EXPECT_FALSE(carrot.currentHatInstance->IsActive());
@@ -110,7 +110,7 @@ TEST_F(Looks, FlatHatsAreNotHiddenByLeavesOrChips)
     }
 }
 
-TEST_F(Looks, ARamensHairAlsoMakesWayForEarsAntlersAndAFork)
+TEST_F(Looks, RamenHairIsAlsoHiddenByEarsAntlersAndAFork)
 {
     auto& head = *Template::Find("CarrotChar")->Make().Get<CharacterCarrot>();
     auto& ramen = head.gameObject().Add<CharacterRamen>();
@@ -143,7 +143,7 @@ TEST_F(Looks, ASimpleBodyHoldsItsFirstDiscInTheRightHand)
     }
 }
 
-TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
+TEST_F(Looks, TheShadowOfADeadFighterStaysOnTheFloor)
 {
     Player& player = Fighter({0, 0});
     Fighter({40, 0});
@@ -158,7 +158,7 @@ TEST_F(Looks, TheShadowOfTheDeadStaysOnTheFloor)
     EXPECT_LT(glm::length(player.shadow->Position2D() - player.character->hipJoint->Position2D()), 0.5f);
 }
 
-TEST_F(Looks, WhoComesBackStandsUprightFromTheFirstFrame)
+TEST_F(Looks, ARespawnedFighterIsUprightFromTheFirstFrame)
 {
     Player& player = Fighter({0, 0});
     const GameObject& body = player.character->gameObject();
@@ -171,7 +171,7 @@ TEST_F(Looks, WhoComesBackStandsUprightFromTheFirstFrame)
     EXPECT_GT(std::abs(glm::dot(body.Rotation(), upright)), 0.999f);
 }
 
-TEST_F(Looks, WhoBlinksKeepsHisRingAndArrow)
+TEST_F(Looks, MarkersDontBlinkWithAnInvulnerableFighter)
 {
     Player& player = Fighter({0, 0});
     player.playerType = PlayerType::Human;
@@ -187,7 +187,7 @@ TEST_F(Looks, WhoBlinksKeepsHisRingAndArrow)
     EXPECT_GT(unseen, 5);
 }
 
-TEST_F(Looks, WhoDiesInDisguiseLiesThereLikeAnybodyElse)
+TEST_F(Looks, ADeathInDisguiseLeavesTheUsualBody)
 {
     Fighter({40, 0});
     for (bool isFrozen : {false, true}) {
@@ -203,7 +203,7 @@ TEST_F(Looks, WhoDiesInDisguiseLiesThereLikeAnybodyElse)
     }
 }
 
-TEST_F(Looks, AShieldThatComesInDisguiseDoesntBetrayIt)
+TEST_F(Looks, AShieldGainedInDisguiseStaysHidden)
 {
     Fighter({40, 0});
     Player& player = Fighter({0, 0});
@@ -216,7 +216,7 @@ TEST_F(Looks, AShieldThatComesInDisguiseDoesntBetrayIt)
     EXPECT_TRUE(player.shield->IsActive());
 }
 
-TEST_F(Looks, TheDeadBlendIntoTheFloorUntilTheyLiveAgain)
+TEST_F(Looks, ABodyFadesIntoTheFloorUntilItIsReset)
 {
     Player& player = Fighter({0, 0});
     Fighter({40, 0});
@@ -241,7 +241,7 @@ TEST_F(Looks, TheDeadBlendIntoTheFloorUntilTheyLiveAgain)
     EXPECT_EQ(blended().second, 0.0f);
 }
 
-TEST_F(Looks, AnEmojiShowsForAMomentAndABadNumberNever)
+TEST_F(Looks, AnEmojiShowsBrieflyAndInvalidNumbersAreIgnored)
 {
     Player& player = Fighter({0, 0});
     for (int bad : {-1, 6, 1 << 30}) {
@@ -260,7 +260,7 @@ TEST_F(Looks, AnEmojiShowsForAMomentAndABadNumberNever)
     EXPECT_FALSE(player.playerEmoji->IsActive());
 }
 
-TEST_F(Looks, AWaveClearsSpaceButNotBehindWalls)
+TEST_F(Looks, NearbyFightersArePushedBackUnlessBehindAWall)
 {
     Wall({-3, 0}, {1, 10});
     Player& player = Fighter({0, 0});
@@ -275,7 +275,7 @@ TEST_F(Looks, AWaveClearsSpaceButNotBehindWalls)
     EXPECT_EQ(far.pushback.timer, 0.0f);
 }
 
-TEST_F(Looks, TheLastOneStandingPosesOnSolidGround)
+TEST_F(Looks, TheLastFighterStandingPosesUnlessMoving)
 {
     Player& player = Fighter({0, 0});
     Player& other = Fighter({10, 0});

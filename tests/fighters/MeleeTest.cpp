@@ -32,7 +32,7 @@ TEST_F(Melee, SwingsFaceToFaceClashAndOneFromBehindKills)
     EXPECT_EQ(hunter.killsThisRound, 1);
 }
 
-TEST_F(Melee, NothingReachesThroughAWall)
+TEST_F(Melee, AttacksDontReachThroughAWall)
 {
     Wall({0, 0}, {0.6f, 20});
     Player& a = Fighter({-1.4f, 0});
@@ -60,7 +60,7 @@ TEST_F(Melee, AnEmptyHandShovesAndDisarms)
     EXPECT_GT(b.Position().x, 3.0f);
 }
 
-TEST_F(Melee, AShoveThatReachesSomebodyDisarmsHimFromAnyDistance)
+TEST_F(Melee, AShoveDisarmsAtEveryDistanceThatItReaches)
 {
     std::vector<std::pair<Player*, Player*>> pairs;
     for (int i = 0; i < 12; ++i) {
@@ -78,7 +78,7 @@ TEST_F(Melee, AShoveThatReachesSomebodyDisarmsHimFromAnyDistance)
     }
 }
 
-TEST_F(Melee, AShieldTakesOneBlowAndLeavesAMomentsPeace)
+TEST_F(Melee, AShieldTakesOneHitAndThenGivesInvulnerability)
 {
     Player& a = Fighter({-2.6f, 0});
     Player& b = Fighter({0, 0});
@@ -111,7 +111,7 @@ TEST_F(Melee, AShieldMadeForTwoBlowsHoldsTheFirst)
     }
 }
 
-TEST_F(Melee, TeammatesOnlyShatterEachOther)
+TEST_F(Melee, TeammatesCanOnlyKillEachOtherWhenFrozen)
 {
     round->settings->teamMatch = true;
     for (bool frozen : {false, true}) {
@@ -127,7 +127,7 @@ TEST_F(Melee, TeammatesOnlyShatterEachOther)
     }
 }
 
-TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
+TEST_F(Melee, ADeadTeammateIsRevivedByStandingAtTheBody)
 {
     round->settings->teamMatch = true;
     Player& fallen = Fighter({0, 0}, 1);
@@ -143,13 +143,13 @@ TEST_F(Melee, AFallenTeammateIsRevivedByStandingThere)
     helper.SetPosition2D(friendly.Position2D() + Vec2(0.0f, 2.0f));
     Run(0.1f);
     for (const Player* mate : {&friendly, &helper})
-        EXPECT_TRUE(mate->ShownClock()) << "how long he must stay";
+        EXPECT_TRUE(mate->ShownClock()) << "a clock shows how long teammates must stay";
     Run(0.8f);
     EXPECT_TRUE(fallen.IsAlive());
     EXPECT_EQ(friendly.metadata.ReviveTimes, 1);
 }
 
-TEST_F(Melee, WhoIsRevivedAtAPitRisesWhereTheBodyLies)
+TEST_F(Melee, PlayersRevivedAtAPitRiseWhereTheBodyLies)
 {
     Player& fallen = Fighter({0, 0}, 1);
     Fighter({6, 0}, 2);
@@ -166,7 +166,7 @@ TEST_F(Melee, WhoIsRevivedAtAPitRisesWhereTheBodyLies)
 }
 
 // A player who is killed while falling lies over the pit.
-TEST_F(Melee, WhoIsRevivedAtTheEdgeOfAPitDoesNotFallAgain)
+TEST_F(Melee, PlayersRevivedAtTheEdgeOfAPitDontFallAgain)
 {
     round->settings->teamMatch = true;
     Floor({-50.0f, 300.0f}, {100.0f, 200.0f});
@@ -187,7 +187,7 @@ TEST_F(Melee, WhoIsRevivedAtTheEdgeOfAPitDoesNotFallAgain)
     }
 }
 
-TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
+TEST_F(Melee, LeavingTheBodyDrainsTheReviveTimerFourTimesAsFast)
 {
     round->settings->teamMatch = true;
     Player& fallen = Fighter({0, 0}, 1);
@@ -210,7 +210,7 @@ TEST_F(Melee, SteppingOffAFallenMateDrainsWhatWasWonFourTimesAsFast)
     EXPECT_LT(guard.Position().x, -5.1f); // pushed away by the revival
 }
 
-TEST_F(Melee, AShieldThrowsADiscBackAndItsBearerIsSafeForAMoment)
+TEST_F(Melee, AShieldReflectsADiscAndThenGivesInvulnerability)
 {
     Player& thrower = Fighter({-12, 0}, 0, 1);
     Player& bearer = Fighter({0, 0}, 0, 1);
@@ -243,7 +243,7 @@ TEST_F(Melee, AShieldThrowsADiscBackAndItsBearerIsSafeForAMoment)
     EXPECT_TRUE(bearer.IsDead());
 }
 
-TEST_F(Melee, IceIsChippedAndWallsHoldTheArm)
+TEST_F(Melee, AttacksChipTheIceAndAreImpossibleInsideAWall)
 {
     Player& frozen = Fighter({0, 0});
     frozen.Freeze();

@@ -5,7 +5,7 @@ protected:
     Movement() { Floor({0, 0}, {300, 300}); }
 };
 
-TEST_F(Movement, AWalkAnswersAtOnceAndEndsSoon)
+TEST_F(Movement, AWalkStartsAtOnceAndStopsQuickly)
 {
     Player& player = Fighter({0, 0});
     player.playerInput->inputMove = {1, 0};
@@ -19,7 +19,7 @@ TEST_F(Movement, AWalkAnswersAtOnceAndEndsSoon)
     EXPECT_LT(player.Position().x - stoppedAt, 1.6f);
 }
 
-TEST_F(Movement, ADashIsAlwaysAsLong)
+TEST_F(Movement, ADashIsEquallyLongAtAnyTimeScale)
 {
     for (float timeScaler : {1.0f, 2.0f, 5.0f}) {
         Player& player = Fighter({0, 20 * timeScaler});
@@ -32,7 +32,7 @@ TEST_F(Movement, ADashIsAlwaysAsLong)
     }
 }
 
-TEST_F(Movement, AWallIsSlidAlongAndACornerStops)
+TEST_F(Movement, FightersSlideAlongWallsAndStopInCorners)
 {
     Wall({3, 0}, {2, 20});
     Player& player = Fighter({0, 0});

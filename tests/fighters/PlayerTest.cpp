@@ -8,7 +8,7 @@ protected:
     PlayerRules() { Floor({0, 0}, {300, 80}); }
 };
 
-TEST_F(PlayerRules, TheSixthPowerupPushesOutTheFirst)
+TEST_F(PlayerRules, TheSixthPowerupReplacesTheFirst)
 {
     Player& player = Fighter({0, 0});
     for (PowerupType kind : {PowerupType::MoveFaster, PowerupType::Shield, PowerupType::ExtraDisc,
@@ -25,7 +25,7 @@ TEST_F(PlayerRules, TheSixthPowerupPushesOutTheFirst)
               1);
 }
 
-TEST_F(PlayerRules, BamboozledThumbsSteerTheWrongWayForSixSeconds)
+TEST_F(PlayerRules, ControlsCanBeReversedForSixSeconds)
 {
     Player& player = Fighter({0, 0});
     player.playerInput->inputMove = {1, 0};
@@ -40,7 +40,7 @@ TEST_F(PlayerRules, BamboozledThumbsSteerTheWrongWayForSixSeconds)
     EXPECT_NEAR(player.metadata.TimeBamboozled, 6.0f, 0.1f);
 }
 
-TEST_F(PlayerRules, AChainOfKillsStandsInOneCounter)
+TEST_F(PlayerRules, ATripleKillNoLongerCountsAsADoubleKill)
 {
     Player& player = Fighter({0, 0});
     const int expected[][3] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, 0, 2}};
@@ -56,7 +56,7 @@ TEST_F(PlayerRules, AChainOfKillsStandsInOneCounter)
     EXPECT_EQ(player.numRecentKills, 1);
 }
 
-TEST_F(PlayerRules, DiscsInHandAndOnTheirWayAreNeverMoreThanTwo)
+TEST_F(PlayerRules, DiscsInHandAndPendingDiscsAreAtMostTwo)
 {
     Player& player = Fighter({0, 0}, 0, 1);
     player.RespawnDisc(0.2f, 2);
@@ -68,7 +68,7 @@ TEST_F(PlayerRules, DiscsInHandAndOnTheirWayAreNeverMoreThanTwo)
     EXPECT_EQ(player.pendingDiscs, 0);
 }
 
-TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
+TEST_F(PlayerRules, ADisguisedPlayerStandingStillIsAPropUntilMoving)
 {
     Player& player = Fighter({0, 0});
     player.StartPowerup(PowerupType::Disguise);
@@ -99,7 +99,7 @@ TEST_F(PlayerRules, StandingStillInDisguiseTurnsIntoAPropUntilItMoves)
     EXPECT_LT(prop, int(player.disguise->props.size()));
 }
 
-TEST_F(PlayerRules, NobodyIsPraisedForTheBushInWhichHeLiesDead)
+TEST_F(PlayerRules, TimeInPlantsDoesntCountForADeadPlayer)
 {
     round->Block(Layers::Plant, {0, 0}, {4, 4});
     Player& player = Fighter({0, 0});
@@ -126,7 +126,7 @@ TEST_F(PlayerRules, AShieldGrowsEachTimeThatItAppears)
     }
 }
 
-TEST_F(PlayerRules, ShadowsHideWhoNeitherBurnsNorIsFrozen)
+TEST_F(PlayerRules, ShadowsHidePlayersUnlessTheyAreFrozen)
 {
     Player& player = Fighter({0, 0});
     player.StartShield(false);
@@ -141,7 +141,7 @@ TEST_F(PlayerRules, ShadowsHideWhoNeitherBurnsNorIsFrozen)
     }
 }
 
-TEST_F(PlayerRules, AreLitForAMomentInTheDarkOnly)
+TEST_F(PlayerRules, PlayersAreIlluminatedBrieflyOnDarkLevelsOnly)
 {
     Player& player = Fighter({0, 0});
     const Particles& light = *player.gameObject().Find("Illuminate")->Get<Particles>();
@@ -156,7 +156,7 @@ TEST_F(PlayerRules, AreLitForAMomentInTheDarkOnly)
     }
 }
 
-TEST_F(PlayerRules, AMatesDiscThatShattersIceIsNobodysKillAfterTheFreezersTime)
+TEST_F(PlayerRules, ShatteringAFrozenPlayerWithoutAKillerIsNoKill)
 {
     Player& frozen = Fighter({0, 0});
     frozen.Freeze();
@@ -166,7 +166,7 @@ TEST_F(PlayerRules, AMatesDiscThatShattersIceIsNobodysKillAfterTheFreezersTime)
     EXPECT_EQ(frozen.metadata.Deaths, 0);
 }
 
-TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
+TEST_F(PlayerRules, ARespawnResetsTheFightersState)
 {
     Player& player = Fighter({0, 0}, 0, 2);
     player.SetHasJustSwappedDiscs(true);
@@ -188,7 +188,7 @@ TEST_F(PlayerRules, RespawnedAndRevivedFightersAreWhole)
     EXPECT_GT(player.velocity.x, 10.0f);
 }
 
-TEST_F(PlayerRules, OfTwoProtectionsTheLastToEndCounts)
+TEST_F(PlayerRules, OverlappingInvulnerabilitiesLastUntilTheLaterEnd)
 {
     Player& player = Fighter({0, 0});
     Run(4.0f);
@@ -202,7 +202,7 @@ TEST_F(PlayerRules, OfTwoProtectionsTheLastToEndCounts)
     EXPECT_FALSE(player.IsInvulnerable());
 }
 
-TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
+TEST_F(PlayerRules, ThreeSecondsOutOfBoundsKillUnlessThePlayerReturns)
 {
     round->levels->levelBoundary->size = {20, 20};
     round->levels->levelBoundary->Reshape();
@@ -231,7 +231,7 @@ TEST_F(PlayerRules, ThreeSecondsOutsideTheArenaKillAndAStepBackSaves)
     EXPECT_EQ(shrinker.killsThisRound, 1);
 }
 
-TEST_F(PlayerRules, TheWayBackIntoTheArenaIsShownSteadilyWhileHeTurns)
+TEST_F(PlayerRules, TheArrowToTheArenaIsSteadyWhileThePlayerTurns)
 {
     round->levels->levelBoundary->size = {20, 20};
     round->levels->levelBoundary->Reshape();
@@ -247,7 +247,7 @@ TEST_F(PlayerRules, TheWayBackIntoTheArenaIsShownSteadilyWhileHeTurns)
     }
 }
 
-TEST_F(PlayerRules, WhoWarpsTimeWalksAtFullSpeedThroughASlowWorld)
+TEST_F(PlayerRules, ATimeImmunePlayerWalksAtFullSpeedInSlowMotion)
 {
     Player& warper = Fighter({-100, 10});
     Player& other = Fighter({-100, -10});
@@ -273,7 +273,7 @@ TEST_F(PlayerRules, WhoWarpsTimeWalksAtFullSpeedThroughASlowWorld)
     EXPECT_FALSE(warper.timeImmunePFX->IsPlaying());
 }
 
-TEST_F(PlayerRules, APauseDoesNotUpsetAWarpOfTime)
+TEST_F(PlayerRules, ATimeWarpContinuesAfterAPause)
 {
     Player& warper = Fighter({0, 0});
     Fighter({10, 0});
@@ -293,7 +293,7 @@ TEST_F(PlayerRules, APauseDoesNotUpsetAWarpOfTime)
     EXPECT_FALSE(warper.HasPowerup(PowerupType::TimeImmune));
 }
 
-TEST_F(PlayerRules, WhoIsLeftWhenARoundEndsStaysWhole)
+TEST_F(PlayerRules, SurvivorsCantDieAfterTheRound)
 {
     Player& burning = Fighter({0, 0});
     Player& frozen = Fighter({10, 0});

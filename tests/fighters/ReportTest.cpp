@@ -47,14 +47,14 @@ protected:
     }
 
     // Returns the pairs of killer and victim that were reported to the server since the last call.
-    std::vector<std::pair<int64_t, int64_t>> Told()
+    std::vector<std::pair<int64_t, int64_t>> ReportedDeaths()
     {
         Server server;
         server.Receive(std::exchange(LoginHelper::gate->outgoing, {}));
-        std::vector<std::pair<int64_t, int64_t>> told;
+        std::vector<std::pair<int64_t, int64_t>> deaths;
         for (const C2MP_Actor_Killed& report : server.reports)
-            told.emplace_back(report.Killer, report.Killed);
-        return told;
+            deaths.emplace_back(report.Killer, report.Killed);
+        return deaths;
     }
 };
 
@@ -62,13 +62,13 @@ using Pairs = std::vector<std::pair<int64_t, int64_t>>;
 
 } // namespace
 
-TEST_F(Reports, ADeathIsToldByOneClientAndAppliedWhenTheServerSaysSo)
+TEST_F(Reports, OneClientReportsADeathAndTheServerConfirmsIt)
 {
     Player &mine = Online(1, false), &other = Online(2, true), &third = Online(3, true);
     const Death hit{ServerKillerType::Disc1};
     EXPECT_TRUE(mine.GetKilled(&other, hit));
     EXPECT_TRUE(other.GetKilled(&mine, hit)); // reported by the victim's own client
-    EXPECT_EQ(Told(), (Pairs{{2, 1}}));
+    EXPECT_EQ(ReportedDeaths(), (Pairs{{2, 1}}));
     EXPECT_TRUE(mine.IsAlive() && other.IsAlive());
 
     // The client also reports its own player's death while the other clients still consider it absent.
@@ -76,30 +76,30 @@ TEST_F(Reports, ADeathIsToldByOneClientAndAppliedWhenTheServerSaysSo)
     Run(0.3f);
     GameManager::Instance().gameState = GameState::TransitionIn; // other clients may already be in play
     EXPECT_FALSE(mine.GetKilled(&other, hit));
-    EXPECT_EQ(Told(), Pairs());
+    EXPECT_EQ(ReportedDeaths(), Pairs());
     GameManager::Instance().gameState = GameState::Playing;
     EXPECT_TRUE(mine.GetKilled(&other, hit));
-    EXPECT_EQ(Told(), (Pairs{{2, 1}}));
+    EXPECT_EQ(ReportedDeaths(), (Pairs{{2, 1}}));
 
     // The victim's client is absent, so the killer's client reports the death.
     other.isFocus = true;
     other.GetKilled(&third, hit);
-    EXPECT_EQ(Told(), Pairs());
+    EXPECT_EQ(ReportedDeaths(), Pairs());
     other.GetKilled(&mine, hit);
-    EXPECT_EQ(Told(), (Pairs{{1, 2}}));
+    EXPECT_EQ(ReportedDeaths(), (Pairs{{1, 2}}));
 
     other.SyncDeathState(&mine, hit);
     EXPECT_TRUE(other.IsDead());
     EXPECT_EQ(mine.killsThisRound, 1);
 }
 
-TEST_F(Reports, AFireThatNobodyLitIsOnesOwnAndToldFourTimesASecond)
+TEST_F(Reports, ADeathByUnownedFireIsReportedAsSuicideFourTimesASecond)
 {
     Player &mine = Online(1, false), &other = Online(2, true);
     mine.SetKiller(&other, Actor::KillerType::Push, 10.0f);
     mine.ToggleFire(Actor::FireChange::Lit);
     mine.fire.timer = mine.burnDuration;
     Run(0.95f);
-    EXPECT_EQ(Told(), (Pairs{{1, 1}, {1, 1}, {1, 1}, {1, 1}}));
+    EXPECT_EQ(ReportedDeaths(), (Pairs{{1, 1}, {1, 1}, {1, 1}, {1, 1}}));
     EXPECT_TRUE(mine.IsAlive());
 }

@@ -2,7 +2,7 @@
 
 // A death without a player as the killer, for example by an explosion without an owner, must still end the
 // round.
-TEST_F(ScriptedMatch, ADeathThatIsNobodysDoingEndsTheRoundToo)
+TEST_F(ScriptedMatch, ADeathWithoutAKillerAlsoEndsTheRound)
 {
     MatchPlan plan;
     plan.fighters = 2;

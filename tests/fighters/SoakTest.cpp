@@ -26,7 +26,7 @@ int GoldenDiscs(const GameManager& game)
 
 // Does something at random to the player: freezes, burns, kills, revives or disguises them, or puts them out
 // of bounds.
-void Trouble(Player& player, Random& random)
+void DisturbAtRandom(Player& player, Random& random)
 {
     const Vec2 beyond = player.Position2D() + Normalized(player.Position2D()) * 60.0f;
     switch (random.Range(0, 6)) {
@@ -47,33 +47,33 @@ void Trouble(Player& player, Random& random)
         player.StartPowerup(PowerupType::Disguise);
         player.velocity = Vec2(0.0f);
         player.disguise->Consider(1.0f); // as if the player had stood still for 1 s
-        Trouble(player, random);         // then something else happens to the disguised player
+        DisturbAtRandom(player, random); // then something else happens to the disguised player
     }
 }
 
 // Returns what is wrong with the player's appearance and colliders for their state, or an empty string.
-std::string WhatIsOddAbout(const Player& player)
+std::string FindInvalidState(const Player& player)
 {
     const bool isDisguised = player.disguise->IsDisguised(), isSeen = player.character->IsVisible();
     if (isDisguised && (player.IsDead() || isSeen))
-        return player.IsDead() ? "dead in disguise" : "seen beside his disguise";
+        return player.IsDead() ? "dead, but disguised" : "disguised, but the body is visible";
     if (player.IsAlive() && !isSeen && !isDisguised && !player.IsInvulnerable() && !player.IsInTheShadows())
-        return "gone";
+        return "alive, but invisible";
     if (player.IsDead() && (player.playerMe->IsActive() || player.shield->IsActive()))
-        return "dead under his marker or shield";
+        return "dead, but a marker or shield is shown";
     if (player.IsAlive() && player.deathCollider->Get<Collider>()->IsEnabled())
-        return "alive where he lies dead";
+        return "alive, but the collider of the dead body is enabled";
     if (player.IsAlive() && player.deathCollider->reviveTimer > 0.0f)
-        return "being revived though he lives";
+        return "alive, but being revived";
     return "";
 }
 
 } // namespace
 
-// Six bots play whole matches. They get every powerup in turn, and Trouble happens to them at random. No
+// Six bots play whole matches. They get every powerup in turn, and DisturbAtRandom changes their state. No
 // fighter may get into a state that the rules don't allow. --gtest_random_seed=1, 2 and so on play other
 // matches.
-TEST(Soak, FightersStayWithinTheRules)
+TEST(Soak, FightersNeverReachAnInvalidState)
 {
     UseGameContent();
     MatchRunner runner;
@@ -93,8 +93,8 @@ TEST(Soak, FightersStayWithinTheRules)
 
         int frames = 0, kind = 1;
         Random random(seed);
-        std::array<float, 6> outside{}, discless{}, walled{};
-        float goldless = 0.0f;
+        std::array<float, 6> secondsOutside{}, secondsWithoutDisc{}, secondsInWall{};
+        float secondsWithoutGolden = 0.0f;
         while (!runner.IsOver() && ++frames < 40000) {
             runner.Frame();
             if (game.gameState != GameState::Playing)
@@ -103,16 +103,16 @@ TEST(Soak, FightersStayWithinTheRules)
                 game.players[size_t(frames / 90) % 6]->StartPowerup(
                     PowerupType(1 << (kind = kind % kinds + 1)));
             if (random.Range(0, 100) == 0)
-                Trouble(*game.players[size_t(random.Range(0, 6))], random);
+                DisturbAtRandom(*game.players[size_t(random.Range(0, 6))], random);
             if (isGolden) {
                 int golden = GoldenDiscs(game);
                 ASSERT_LE(golden, 1) << "frame " << frames;
-                goldless = golden ? 0.0f : goldless + 1.0f / 60.0f;
-                ASSERT_LT(goldless, 5.0f) << "frame " << frames;
+                secondsWithoutGolden = golden ? 0.0f : secondsWithoutGolden + 1.0f / 60.0f;
+                ASSERT_LT(secondsWithoutGolden, 5.0f) << "frame " << frames;
             }
             for (size_t i = 0; i < game.players.size(); ++i) {
                 const Player& player = *game.players[i];
-                ASSERT_EQ(WhatIsOddAbout(player), "")
+                ASSERT_EQ(FindInvalidState(player), "")
                     << "seed " << seed << ", fighter " << i << ", frame " << frames;
                 int discs = player.HasDiscs() + player.pendingDiscs;
                 ASSERT_TRUE(IsFinite(player.Position()) && IsFinite(player.velocity));
@@ -120,18 +120,18 @@ TEST(Soak, FightersStayWithinTheRules)
                 ASSERT_LE(player.powerupHistory.size(), 5u);
 
                 bool isOut = player.IsAlive() && !LevelManager::Instance().IsInBounds(player.Position2D());
-                outside[i] = isOut ? outside[i] + 1.0f / 60.0f : 0.0f;
-                // Real time, to include slow motion.
-                ASSERT_LT(outside[i], 8.0f) << "seed " << seed << ", fighter " << i;
+                secondsOutside[i] = isOut ? secondsOutside[i] + 1.0f / 60.0f : 0.0f;
+                // More than the 3 s that the rules allow: those pass more slowly in slow motion.
+                ASSERT_LT(secondsOutside[i], 8.0f) << "seed " << seed << ", fighter " << i;
                 bool isInWall =
                     player.IsAlive() &&
                     Physics::AtPoint(player.Position2D(), player.obstacleLayer, &player.gameObject());
                 // Dashing through a long wall takes time.
-                walled[i] = isInWall ? walled[i] + GameClock().delta : 0.0f;
-                ASSERT_LT(walled[i], 1.0f) << "seed " << seed << ", fighter " << i;
+                secondsInWall[i] = isInWall ? secondsInWall[i] + GameClock().delta : 0.0f;
+                ASSERT_LT(secondsInWall[i], 1.0f) << "seed " << seed << ", fighter " << i;
                 bool hasNone = player.IsAlive() && discs == 0 && game.activeDiscs.empty();
-                discless[i] = hasNone ? discless[i] + 1.0f / 60.0f : 0.0f;
-                ASSERT_LT(discless[i], 15.0f) << "seed " << seed << ", fighter " << i;
+                secondsWithoutDisc[i] = hasNone ? secondsWithoutDisc[i] + 1.0f / 60.0f : 0.0f;
+                ASSERT_LT(secondsWithoutDisc[i], 15.0f) << "seed " << seed << ", fighter " << i;
             }
         }
         EXPECT_TRUE(runner.IsOver());
