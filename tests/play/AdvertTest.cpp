@@ -26,7 +26,7 @@ struct Sleep : Living {
     bool slept = false;
 };
 
-TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
+TEST(Adverts, RewardThePlayerOnceAndOnlyIfWatchedToTheEnd)
 {
     // The server disconnects clients that send nothing for so long, but not while they show an advert.
     Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {
@@ -64,7 +64,7 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
         EXPECT_TRUE(hasWon());
         EXPECT_TRUE(anna.Shows(MenuType::Unlocked));
         ASSERT_TRUE(anna.Press("BTN_Continue"));
-        EXPECT_EQ(LoginHelper::gate, connection) << "the server has waited";
+        EXPECT_EQ(LoginHelper::gate, connection) << "the server must not close the connection";
 
         ASSERT_TRUE(anna.Press("Shop"));
         anna.Wait(1.0);
@@ -83,7 +83,7 @@ TEST(AdvertsOnAComputer, WatchedToTheEndTheyPayOnceAndClosedEarlyNothing)
 }
 
 // Two players press the same button at once, one with a pad and the other on the screen.
-TEST(AdvertsOnAComputer, TwoWhoWantTheSameAtOnceWatchItOnce)
+TEST(Adverts, AreShownOnceIfTwoPlayersPressTheButtonTogether)
 {
     Phones().Play({[](PersonsPhone& anna) {
         StoredSettings::SetInt("freeGetCharacter", 1);
@@ -114,7 +114,7 @@ TEST(AdvertsOnAComputer, TwoWhoWantTheSameAtOnceWatchItOnce)
     }});
 }
 
-TEST(AdvertsOnAComputer, TheServerWaitsWhateverIsShownAndAlsoForWhoPlaysAlone)
+TEST(Adverts, DoNotEndTheConnectionToTheServer)
 {
     Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {
         StoredSettings::SetInt("freeGetCharacter", 1);
@@ -134,8 +134,9 @@ TEST(AdvertsOnAComputer, TheServerWaitsWhateverIsShownAndAlsoForWhoPlaysAlone)
     }});
 }
 
-// An advert after a death may last as long as the next round, a little longer, or until the match is over.
-TEST(AdvertsOnAComputer, WhoWatchesALongOneMissesRoundsAndComesToTheMatchsEnd)
+// An advert that a player watches after a death may last until the end of the next round, a little longer, or
+// until the match is over.
+TEST(Adverts, LongOnesDoNotKeepThePlayerFromTheMatchsEnd)
 {
     for (const auto& [seconds, goal] : {std::pair(27.5, 5), {29.0, 5}, {43.0, 2}}) {
         SCOPED_TRACE(seconds);
@@ -167,18 +168,18 @@ TEST(AdvertsOnAComputer, WhoWatchesALongOneMissesRoundsAndComesToTheMatchsEnd)
 }
 
 // Fighters keep their powerups in later rounds, so a client that has missed a round must learn of them.
-TEST(AdvertsOnAComputer, WhoMissesARoundKnowsWhatOthersHaveFoundInIt)
+TEST(Adverts, PowerupsTakenDuringOneAreKnownAfterwards)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone);
         LoginHelper::sendSwitchHeartBeatState(1);
         phone.PutAway(40.0);
         LoginHelper::sendSwitchHeartBeatState(0);
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("found") && phone.IsPlaying(); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("found") && phone.IsPlaying(); }));
         phone.Wait(0.5);
         const std::string power = fmt::format("found {}.", FighterAt(phone, 1).activePowerup);
-        EXPECT_TRUE(phone.Hears(power)) << power;
-        phone.Say("seen");
+        EXPECT_TRUE(phone.HasSignal(power)) << power;
+        phone.Signal("seen");
     };
     const auto ben = [](PersonsPhone& phone) {
         phone.Wait(0.1);
@@ -191,9 +192,9 @@ TEST(AdvertsOnAComputer, WhoMissesARoundKnowsWhatOthersHaveFoundInIt)
                 own.SetPosition2D(powerup->Position2D());
             return own.activePowerup != 0;
         }));
-        phone.Say(fmt::format("found {}.", own.activePowerup));
+        phone.Signal(fmt::format("found {}.", own.activePowerup));
         ASSERT_TRUE(FightUntil(phone, [&] { return !phone.IsPlaying(); }));
-        phone.Until([&] { return phone.Hears("seen"); });
+        phone.Until([&] { return phone.HasSignal("seen"); });
     };
     Phones([](Settings& settings) {
         settings.roomSize = 2;
@@ -204,7 +205,7 @@ TEST(AdvertsOnAComputer, WhoMissesARoundKnowsWhatOthersHaveFoundInIt)
 
 // Adverts at moments that the server's configuration chooses: after a death, with a minimum interval, and
 // when the player leaves a match. The game must be stopped behind them.
-TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
+TEST_F(ScriptedMatch, AdvertsAfterDeathsAndAtTheExitStopTheGame)
 {
     Viewer viewer(world);
     ConfigDyncmicClient& config = ConfigDyncmicClient::ins = {};
@@ -230,12 +231,12 @@ TEST_F(ScriptedMatch, TheGameSleepsBehindTheAdvertsOfItsMoments)
         return viewer.seen;
     };
     EXPECT_EQ(die(), 1);
-    EXPECT_EQ(strongest, 1.0f) << "until the advert came";
+    EXPECT_EQ(strongest, 1.0f) << "the pad must rumble before the advert appears";
     Kill(1, 2);
     Kill(1, 3);
     RunUntil([&] { return game.gameState != GameState::Playing; });
     RunTo(GameState::Playing);
-    EXPECT_EQ(die(), 1) << "too soon after the last";
+    EXPECT_EQ(die(), 1) << "another advert must not follow so soon";
 
     config.EnableADPauseExitS = 2;
     UIManager::Instance().GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Quit();

@@ -1,8 +1,8 @@
-// Three players at one screen, with pads and the halves of a keyboard, and now and then a finger. Their input
-// is random for a minute, and then follows the screen. All of them must get into a match, each must control
-// their own fighter, and each in turn must be able to lead on, to the match's end and into the next one. Pads
-// are lost and found meanwhile. When a menu opens over a fight, their fight input goes on for a moment, and
-// must not close it.
+// Three players at one screen, with pads and the halves of a keyboard, and sometimes touches. After a minute
+// of random input, they press what the screen asks for. They must get into a match in which each of them
+// controls one fighter. Then they take turns: each must be able to press the buttons that lead to the match's
+// end and into the next match without the others. Pads are disconnected and connected meanwhile. When a menu
+// opens during a fight, the players' fight input goes on for a moment. It must not close the menu.
 #include "app/MatchRunner.h"
 #include "core/EnumExt.h"
 #include "core/GameManager.h"
@@ -23,8 +23,8 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
-#include "tests/play/HotHands.h"
 #include "tests/play/Monkey.h"
+#include "tests/play/RandomFightInput.h"
 #include "tests/play/Tries.h"
 #include "throwables/ChoisePowerUp.h"
 #include "ui/framework/MenuType.h"
@@ -42,7 +42,7 @@ constexpr Person::Keys LeftHalf{Key::A, Key::W, Key::D, Key::S, Key::Space, Key:
 constexpr Person::Keys RightHalf{Key::Left, Key::Up, Key::Right, Key::Down, Key::RightShift, Key::Keypad0};
 
 struct Friend {
-    Person hands;
+    Person person;
     int pad = 0;      // 0: none
     int half = 0;     // category of the maps for their half of the keyboard; 0: none
     int fighter = -1; // playerID of their fighter; -1: not known yet
@@ -58,7 +58,7 @@ public:
         for (int i = 0; i < 20; ++i) // three fighters are free, or all
             ConfigDyncmicClient::ins.AdConfig.emplace_back().num = i < 3 || seed % 4 == 0 ? 0 : 2;
         world.Get<FingerEmulator>();
-        monkey.shuns = {"Keys", "Restore", "Shared"}; // with changed keys the players couldn't join
+        monkey.avoided = {"Keys", "Restore", "Shared"}; // with changed keys the players couldn't join
         const int pads = 1 + seed % 3;
         options.secondKeyboardAllowed = pads < 3;
         if (seed % 5 == 0) // the lobby is already open when the pads are connected
@@ -104,11 +104,11 @@ public:
                 world.Run(1.0); // there may be instructions first
         }
         CheckMatch();
-        const bool comeBackSoon = seed % 2 == 0;
+        const bool padsReturnSoon = seed % 2 == 0;
         for (const auto& step :
-             {&Company::CheckDrivers, &Company::FightOn, &Company::CheckDrivers, &Company::LosePads,
-              comeBackSoon ? &Company::FindPads : &Company::FinishMatch,
-              comeBackSoon ? &Company::FinishMatch : &Company::FindPads, &Company::CheckDrivers})
+             {&Company::CheckAllControls, &Company::FightOn, &Company::CheckAllControls,
+              &Company::DisconnectPads, padsReturnSoon ? &Company::ReconnectPads : &Company::FinishMatch,
+              padsReturnSoon ? &Company::FinishMatch : &Company::ReconnectPads, &Company::CheckAllControls})
             if (trouble.empty())
                 (this->*step)();
         return trouble;
@@ -202,15 +202,15 @@ private:
             return ChooseRules();
         if (menu->MenuID != MenuType::Lobby) {
             Friend& one = friends[size_t(random.Range(0, 3))];
-            if (menu->MenuID == MenuType::Main && one.hands.Press("Play"))
+            if (menu->MenuID == MenuType::Main && one.person.Press("Play"))
                 return;
             if (menu->MenuID == MenuType::Options) // a press there could change the keys
-                return void(friends.front().hands.GoBack("BTN_BACK"));
-            random.Range(0, 2) == 0 ? one.hands.Push(Way::None) : void(one.hands.GoBack("BTN_BACK"));
+                return void(friends.front().person.GoBack("BTN_BACK"));
+            random.Range(0, 2) == 0 ? one.person.Push(Way::None) : void(one.person.GoBack("BTN_BACK"));
             return;
         }
         if (lobby->view == UIMenuLobby::View::Main) {
-            Person& one = friends[size_t(seed / 3 % 3)].hands;
+            Person& one = friends[size_t(seed / 3 % 3)].person;
             if (world.Get<TextInput>().IsOn())
                 one.GoBack("BTN_BACK"); // somebody has begun to write a name
             else
@@ -222,7 +222,7 @@ private:
         for (Friend& one : friends) {
             UILobbyPlayer* slot = SlotOf(one);
             if (!slot) {
-                trouble = "nobody hears somebody:\n" + Situation();
+                trouble = "a player has no slot in the lobby:\n" + Situation();
                 return;
             }
             if (slot->playerID == 0)
@@ -231,22 +231,22 @@ private:
                 continue;
             areAllReady = false;
             const bool hadJoined = slot->readyState == ReadyState::Selecting;
-            one.hands.Push(Way::None);
+            one.person.Push(Way::None);
             if (hadJoined && slot->readyState == ReadyState::Selecting)
-                one.hands.Push(Way::Left); // the fighter was locked, so chooses another
+                one.person.Push(Way::Left); // the fighter was locked, so chooses another
         }
         if (!areAllReady)
             return;
         if (seed % 2 == 0 && HasSomebodyLeft())
             return;
         if (!leader)
-            trouble = "nobody leads:\n" + Situation();
+            trouble = "no player has the first slot, which controls the lobby:\n" + Situation();
         else if (lobby->view == UIMenuLobby::View::Characters)
-            leader->hands.Press("BTN_NEXT");
+            leader->person.Press("BTN_NEXT");
         else if (lobby->GetNumBotUIPlayers() < seed % 3)
-            leader->hands.Press("BTN_ADD");
+            leader->person.Press("BTN_ADD");
         else
-            leader->hands.Press("BTN_READY");
+            leader->person.Press("BTN_READY");
         world.Run(0.2);
     }
 
@@ -260,7 +260,7 @@ private:
         input.PadDisconnected(pad);
         world.Run(0.5);
         if (lobby->GetNumHumanUIPlayers() != 2)
-            trouble = "whoever has gone keeps his place:\n" + Situation();
+            trouble = "a player whose pad is disconnected keeps their slot:\n" + Situation();
         PlugIn(pad);
         world.Run(2.5);
         return true;
@@ -273,30 +273,30 @@ private:
             if (UILobbyPlayer* slot = SlotOf(one); slot && slot->playerID == 0)
                 leader = &one;
         if (!leader) {
-            trouble = "nobody leads the rules:\n" + Situation();
+            trouble = "no player controls the menu for the rules:\n" + Situation();
             return;
         }
         if (std::any_of(friends.begin(), friends.end(),
                         [this](const Friend& one) { return SlotOf(one)->readyState != ReadyState::Ready; })) {
-            leader->hands.GoBack("BTN_BACK"); // somebody has to join again
+            leader->person.GoBack("BTN_BACK"); // somebody has to join again
         } else if (HasSomebodyLeft()) {
             return;
-        } else if (leader->hands.FindControl("ARW_Left")) { // the page where players choose their teams
+        } else if (leader->person.FindControl("ARW_Left")) { // the page where players choose their teams
             for (Friend& one : friends)
                 if (&one == leader)
-                    one.hands.Press("ARW_Left");
+                    one.person.Press("ARW_Left");
                 else if (SlotOf(one)->team == 0)
-                    one.hands.Push(Way::Right);
+                    one.person.Push(Way::Right);
             world.Run(3.0);
-            if (!leader->hands.Press("Continue"))
-                trouble = "no way on from the sides:\n" + Situation();
-        } else if (seed % 3 == 1 && !haveChosenSides && leader->hands.FindControl("Button2")) {
-            haveChosenSides = leader->hands.Press("Button2") && leader->hands.Press("More");
+            if (!leader->person.Press("Continue"))
+                trouble = "the page for the teams can't be left:\n" + Situation();
+        } else if (seed % 3 == 1 && !haveChosenTeams && leader->person.FindControl("Button2")) {
+            haveChosenTeams = leader->person.Press("Button2") && leader->person.Press("More");
         } else {
             if (seed % 3 == 2)
-                leader->hands.Press("Button3");
-            if (!leader->hands.Press("BTN_Fight"))
-                leader->hands.GoBack("BTN_BACK"); // from a page of rules
+                leader->person.Press("Button3");
+            if (!leader->person.Press("BTN_Fight"))
+                leader->person.GoBack("BTN_BACK"); // from a page of rules
         }
         world.Run(0.5);
     }
@@ -310,40 +310,41 @@ private:
         }
         for (const Player* player : game.players) {
             const auto* controller = player->Get<LocalController>();
-            const InputPlayer* driver = controller ? controller->inputPlayer() : nullptr;
+            const InputPlayer* device = controller ? controller->inputPlayer() : nullptr;
             if (controller && controller->IsEnabled() &&
-                (!driver || (driver->pads.empty() && !driver->hasKeyboard)))
-                trouble = fmt::format("nobody drives fighter {}:\n{}", player->playerID, Situation());
+                (!device || (device->pads.empty() && !device->hasKeyboard)))
+                trouble = fmt::format("fighter {} has no input device:\n{}", player->playerID, Situation());
         }
     }
 
     // Returns the fight input for the player's device. In some tries, the first fighter is controlled by
     // touch instead.
-    HotHands HandsOf(const Friend& one)
+    RandomFightInput FightInputOf(const Friend& one)
     {
         using enum Key;
-        static constexpr std::array<Key, HotHands::Count> left{A, W, D, S, Space, J, K, P},
+        static constexpr std::array<Key, RandomFightInput::Count> left{A, W, D, S, Space, J, K, P},
             right{Key::Left, Up, Key::Right, Down, RightShift, Keypad1, Keypad2, Escape};
         if (one.fighter == 0 && seed % 2 == 0) {
             const Vec2 stick = MiddleOf(InputJoyStick::ins()->gameObject());
             return {
-                [this, places = std::array<Vec2, HotHands::Count>{
+                [this, places = std::array<Vec2, RandomFightInput::Count>{
                            stick - Vec2(90.0f, 0.0f), stick + Vec2(0.0f, 90.0f), stick + Vec2(90.0f, 0.0f),
                            stick - Vec2(0.0f, 90.0f), MiddleOf(InputDash::ins->gameObject()),
                            MiddleOf(InputAttack::ins->gameObject()), MiddleOf(InputThrow::ins->gameObject()),
-                           MiddleOf(*InputCancasRoot::Instance()->btnPause)}](size_t deed, bool isDown) {
+                           MiddleOf(*InputCancasRoot::Instance()->btnPause)}](size_t control, bool isDown) {
                     Touches& touches = world.Get<Touches>();
-                    isDown ? touches.Down(int(deed), places[deed]) : touches.Up(int(deed), places[deed]);
+                    isDown ? touches.Down(int(control), places[control])
+                           : touches.Up(int(control), places[control]);
                 }};
         }
         if (one.pad == 0)
             return {[this, &keys = one.half == SettingsManager::Input_MapID_Keyboard_One ? left : right](
-                        size_t deed, bool isDown) { input.KeyChanged(keys[deed], isDown); }};
-        return {[this, pad = one.pad](size_t deed, bool isDown) {
+                        size_t control, bool isDown) { input.KeyChanged(keys[control], isDown); }};
+        return {[this, pad = one.pad](size_t control, bool isDown) {
             using enum PadButton;
             constexpr PadButton buttons[] = {
                 PadButton::Left, PadButton::Up, PadButton::Right, PadButton::Down, South, West, East, Start};
-            input.PadButtonChanged(pad, buttons[deed], isDown);
+            input.PadButtonChanged(pad, buttons[control], isDown);
         }};
     }
 
@@ -357,18 +358,18 @@ private:
     void FightOn()
     {
         for (const Friend& one : friends)
-            hands.push_back(HandsOf(one));
+            fightInputs.push_back(FightInputOf(one));
         Protect(false);
         MenuType last = MenuType::Pause;
         const double end = world.clock.real + 40.0;
         while (trouble.empty() && (world.clock.real < end || last == MenuType::Pause)) {
             const UIMenuBase* menu = FightUntilSeen();
             if (trouble.empty())
-                PressOn(last = menu->MenuID);
+                PressButtonOf(last = menu->MenuID);
         }
         const auto isNext = [&] {
             if (ui.IsMenu(ui.FindMenu(MenuType::MatchEnd))) // that round was the last one
-                PressOn(MenuType::MatchEnd);
+                PressButtonOf(MenuType::MatchEnd);
             return IsPlaying();
         };
         if (!Until(isNext) && trouble.empty())
@@ -386,7 +387,7 @@ private:
         const auto since = [&] { return world.clock.real - cameAt; };
         while (trouble.empty() &&
                (!seen || since() < (seen->MenuID == MenuType::RoundEnd ? atScores : soon))) {
-            HotHands& one = hands[size_t(random.Range(0, int(hands.size())))];
+            RandomFightInput& one = fightInputs[size_t(random.Range(0, int(fightInputs.size())))];
             if (world.clock.real > asksAt && (!seen || (since() < soon && !one.awaitsPause))) {
                 // Another player may want a pause, too, or the first press was ignored.
                 asksAt += random.Range(0.1f, 2.0f);
@@ -395,32 +396,32 @@ private:
             Fight();
             const UIMenuBase* menu = world.Get<Selection>().HasMenu() ? ui.GetCurrentMenu() : nullptr;
             if (menu && menu->MenuID == MenuType::Lobby)
-                trouble = "the match is over, and nobody has left it:\n" + Situation();
+                trouble = "the lobby is open, though no player has left the match:\n" + Situation();
             else if (seen && menu != seen && since() < soon)
                 trouble =
-                    fmt::format("{} closed before anybody saw it:\n", NameOf(seen->MenuID)) + Situation();
+                    fmt::format("{} was closed within half a second:\n", NameOf(seen->MenuID)) + Situation();
             if (std::exchange(seen, menu) != menu)
                 cameAt = world.clock.real;
         }
-        LookUp();
+        ReleaseAllInput();
         return seen;
     }
 
     void Fight()
     {
-        for (HotHands& each : hands)
+        for (RandomFightInput& each : fightInputs)
             each.Fight(random);
         world.Run(1.0 / 60.0);
     }
 
-    void LookUp()
+    void ReleaseAllInput()
     {
-        for (HotHands& each : hands)
-            each.LetGo();
+        for (RandomFightInput& each : fightInputs)
+            each.ReleaseAll();
         world.Run(0.3);
     }
 
-    void PressOn(MenuType menu)
+    void PressButtonOf(MenuType menu)
     {
         const auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
         if (menu == MenuType::RoundEnd) // the fight input may have closed them already
@@ -431,7 +432,7 @@ private:
                                                                                       : "BTN_Continue");
     }
 
-    void LosePads()
+    void DisconnectPads()
     {
         for (const Friend& one : friends)
             if (one.pad != 0 && lostPads.size() < 2) {
@@ -442,7 +443,7 @@ private:
     }
 
     // Connects the pads again, in reverse order.
-    void FindPads()
+    void ReconnectPads()
     {
         while (!lostPads.empty()) {
             PlugIn(lostPads.back());
@@ -456,9 +457,9 @@ private:
     {
         for (const double end = world.clock.real + 0.5; world.clock.real < end;)
             Fight();
-        LookUp();
+        ReleaseAllInput();
         if (trouble.empty() && !ui.IsMenu(ui.FindMenu(MenuType::Pause)))
-            trouble = "the match doesn't wait:\n" + Situation();
+            trouble = "the match isn't paused after a pad was connected or disconnected:\n" + Situation();
         world.Run(2.0); // the banner about the pad takes the keys
         PressInTurn(MenuType::Pause, "Continue");
         world.Run(0.5);
@@ -471,7 +472,7 @@ private:
         ServerConfig::ins.mTeachLevel = true; // only then the scores offer powerup cards
         game.EndRound(true);
         PressInTurn(MenuType::RoundEnd, "Continue");
-        ChoosePower();
+        ChoosePowerupCard();
         Scoreboard::Instance().matchWinners = {SettingsManager::Instance().teamMatch ? 1 : 0};
         game.EndRound(true);
         PressInTurn(MenuType::RoundEnd, "Continue");
@@ -481,20 +482,21 @@ private:
             trouble = "no next match:\n" + Situation();
     }
 
-    void ChoosePower()
+    void ChoosePowerupCard()
     {
         const ChoisePowerUp& cards = *ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)->powerUpCard;
         Until([&] { return cards.canBeSelect; });
-        Person& hands = NextHands();
+        Person& person = NextPerson();
         for (const auto& [card, name] : {std::pair(2, "Third"), std::pair(0, "First")}) {
-            hands.Press(name);
+            person.Press(name);
             if (trouble.empty() && cards.finallyPowerUp != cards.playerPowerUps[card])
-                trouble = fmt::format("{} can't take power {}:\n{}", turn, name, Situation());
+                trouble =
+                    fmt::format("turn {}: the {} powerup card can't be chosen:\n{}", turn, name, Situation());
         }
         const PowerupType chosen = cards.finallyPowerUp;
         if (!Until([&] { return IsPlaying(); }) ||
             !EnumExt::HasPowerup(game.players[0]->activePowerup, chosen))
-            trouble = "the power isn't there:\n" + Situation();
+            trouble = "the fighter hasn't got the chosen powerup:\n" + Situation();
     }
 
     template <class Condition>
@@ -506,49 +508,49 @@ private:
         return true;
     }
 
-    Person& NextHands()
+    Person& NextPerson()
     {
         const size_t next = size_t(++turn) % (friends.size() + 1);
         if (next == friends.size())
             return fingers;
         const bool isLost = std::find(lostPads.begin(), lostPads.end(), friends[next].pad) != lostPads.end();
-        return isLost ? NextHands() : friends[next].hands;
+        return isLost ? NextPerson() : friends[next].person;
     }
 
     // The next player in turn has to press the button without help from the others.
     void PressInTurn(MenuType menu, std::string_view button)
     {
-        Person& hands = NextHands();
+        Person& person = NextPerson();
         const auto isDue = [&] {
-            const Control* control = ui.IsCurrent(menu) ? hands.FindControl(button) : nullptr;
+            const Control* control = ui.IsCurrent(menu) ? person.FindControl(button) : nullptr;
             return control && control->CanAnswer();
         };
         const auto isDueAtLast = [&] {
             if (ui.IsCurrent(MenuType::Unlocked))
-                hands.Press("BTN_Continue");
+                person.Press("BTN_Continue");
             return isDue();
         };
         if (!Until(isDueAtLast))
-            trouble = fmt::format("no {}:\n{}", button, Situation());
+            trouble = fmt::format("the button {} can't be pressed yet:\n{}", button, Situation());
         // The first press only shows the focus.
         const int presses = world.Get<Selection>().ShowsFocus() ? 1 : 2;
         for (int i = 0; i < presses && isDue(); ++i) {
-            hands.Press(button);
+            person.Press(button);
             world.Run(0.5);
         }
         if (trouble.empty() && isDue())
-            trouble = fmt::format("{} can't press {}:\n{}", turn, button, Situation());
+            trouble = fmt::format("turn {}: pressing {} has no effect:\n{}", turn, button, Situation());
     }
 
-    void CheckDrivers()
+    void CheckAllControls()
     {
         Protect(true); // so that the round doesn't end before all are checked
         for (Friend& each : friends)
             if (trouble.empty())
-                CheckDriver(each);
+                CheckControls(each);
     }
 
-    void CheckDriver(Friend& one)
+    void CheckControls(Friend& one)
     {
         const UILobbyPlayer* slot = SlotOf(one);
         if (slot && one.fighter < 0)
@@ -582,12 +584,12 @@ private:
     {
         const UIMenuBase* menu = ui.GetCurrentMenu();
         const GameObject* focus = world.Get<Selection>().Selected();
-        std::string told =
+        std::string text =
             fmt::format("  state {} menu {} view {} focus {} keys {} remote {}\n", int(game.gameState),
                         menu ? NameOf(menu->MenuID) : "-", int(lobby->view), focus ? focus->Name() : "-",
                         world.Get<Selection>().HearsKeys(), ServerConfig::ins.mRemoteMode);
         for (const UILobbyPlayer* slot : lobby->uiPlayers)
-            told += fmt::format("  slot {} active {} missing {} state {} type {} device {} cell {} team {} "
+            text += fmt::format("  slot {} active {} missing {} state {} type {} device {} cell {} team {} "
                                 "pads {} keyboard {}\n",
                                 slot->playerID, slot->gameObject().IsActive(),
                                 slot->inputPlayer && slot->inputPlayer->missedPad, int(slot->readyState),
@@ -595,7 +597,7 @@ private:
                                 slot->currentGridCell ? slot->currentGridCell->index : -1, slot->team,
                                 slot->inputPlayer ? slot->inputPlayer->pads.size() : 0,
                                 slot->inputPlayer && slot->inputPlayer->hasKeyboard);
-        return told;
+        return text;
     }
 
     StoredFiles::ForThisRun stored;
@@ -608,18 +610,18 @@ private:
     Monkey monkey{world, 1, [](double) {}}; // only used for what a finger can press
     UIMenuLobby* lobby = nullptr;
     std::vector<Friend> friends;
-    std::vector<HotHands> hands; // the fight input of each friend
+    std::vector<RandomFightInput> fightInputs; // of each friend
     Person fingers{world, Person::By::Finger};
     int turn = 0;
     std::vector<int> lostPads;
     const int seed;
-    bool wasPlaying = false, haveChosenSides = false, hasSomebodyLeft = false;
+    bool wasPlaying = false, haveChosenTeams = false, hasSomebodyLeft = false;
     std::string trouble;
 };
 
 } // namespace
 
-TEST(Company, FindsItsWayIntoAMatchTogether)
+TEST(Company, ReachesAMatchInWhichEachPlayerControlsAFighter)
 {
     UseGameContent();
     Log::SetLeast(Log::Level::Error);

@@ -44,8 +44,8 @@ public:
                 seed / 9 % 2 == 0 ? VictoryCondition::Kills : VictoryCondition::Survival;
         };
         runner.Begin(plan);
-        world.At(Stage::Steps, [this] { WriteDown(true); });
-        world.At(Stage::Frame, [this] { WriteDown(false); }); // the killer may have been reset by then
+        world.At(Stage::Steps, [this] { RecordDeaths(true); });
+        world.At(Stage::Frame, [this] { RecordDeaths(false); }); // the killer may have been reset by then
     }
 
     std::string Play()
@@ -67,16 +67,16 @@ public:
         }
         world.Run(0.5);
         Compare(end);
-        return lies;
+        return mistakes;
     }
 
 private:
-    struct Deeds {
+    struct Record {
         int kills = 0, deaths = 0;
         bool wasAlive = false;
     };
 
-    void WriteDown(bool isSure)
+    void RecordDeaths(bool isKillerKnown)
     {
         log.resize(game.players.size());
         // Fighters who don't take part in a tie-break disappear before it. That isn't a death.
@@ -87,7 +87,7 @@ private:
             const Player& player = *game.players[i];
             if (std::exchange(log[i].wasAlive, !player.IsDead()) && player.IsDead() && isInPlay) {
                 ++log[i].deaths;
-                unclear += !isSure;
+                unclear += !isKillerKnown;
                 for (size_t k = 0; k < log.size(); ++k)
                     log[k].kills += k != i && player.killer == game.players[k].Get();
             }
@@ -110,7 +110,7 @@ private:
     void Expect(bool isTrue, const std::string& otherwise)
     {
         if (!isTrue)
-            lies += otherwise + "; ";
+            mistakes += otherwise + "; ";
     }
 
     void Compare(const UIMenuMatchEnd& end)
@@ -143,8 +143,8 @@ private:
         CompareTitle(end);
     }
 
-    // The title must name whoever has the most points. After a tie it isn't checked, as a tie-break has
-    // decided.
+    // The title must name the player or team with the most points. After a tie it isn't checked, as a
+    // tie-break has decided.
     void CompareTitle(const UIMenuMatchEnd& end)
     {
         int best = -1, leaders = 0, row = -1;
@@ -174,15 +174,15 @@ private:
     World& world = runner.world;
     GameManager& game = runner.Game();
     UIManager& ui = UIManager::Instance();
-    std::vector<Deeds> log; // by fighter
-    int unclear = 0;        // deaths whose killer may be missing in the log
+    std::vector<Record> log; // by fighter
+    int unclear = 0;         // deaths whose killer may be missing in the log
     std::map<int, int> points;
-    std::string lies;
+    std::string mistakes;
 };
 
 } // namespace
 
-TEST(LastScreen, SaysWhatHappened)
+TEST(LastScreen, ShowsTheRecordedKillsDeathsAndWinner)
 {
     UseGameContent();
     Log::SetLeast(Log::Level::Error);

@@ -10,7 +10,7 @@
 
 namespace {
 
-using Deed = Newcomer::Deed;
+using FightButton = Newcomer::FightButton;
 using enum Person::By;
 
 struct Lesson : testing::Test {
@@ -55,17 +55,17 @@ struct Lesson : testing::Test {
         return isThere();
     }
 };
-struct LessonBy : Lesson, testing::WithParamInterface<Person::By> {
-    LessonBy() { by = GetParam(); }
+struct LessonByDevice : Lesson, testing::WithParamInterface<Person::By> {
+    LessonByDevice() { by = GetParam(); }
 };
 
-TEST_P(LessonBy, ShowsOneControlAfterTheOtherAndNeverComesAgain)
+TEST_P(LessonByDevice, ShowsTheControlsOneByOneAndRunsOnlyOnce)
 {
     const InputCancasRoot& touch = *InputCancasRoot::Instance();
     EXPECT_TRUE(touch.Joystick->IsActive() && touch.Finger->IsActive());
     EXPECT_FALSE(touch.Dash->IsActive() || touch.Throw->IsActive() || touch.btnPause->IsActive());
     EXPECT_FALSE(newcomer->Until([&] { return options->teachIndex != 3; }, 20.0))
-        << "it doesn't go on by itself";
+        << "the lesson must not continue without input";
 
     ASSERT_TRUE(DoAsShownUntil(6));
     EXPECT_TRUE(touch.Dash->IsActive() && touch.Jump->IsActive());
@@ -89,8 +89,8 @@ TEST_P(LessonBy, ShowsOneControlAfterTheOtherAndNeverComesAgain)
         match->Frame();
     }
     newcomer->Walk(Vec2(0.0f));
-    EXPECT_TRUE(touch.teachAttack->IsActive()) << "he is told which button";
-    newcomer->Press(Deed::Swing);
+    EXPECT_TRUE(touch.teachAttack->IsActive()) << "the button for the hit must be pointed out";
+    newcomer->Press(FightButton::Swing);
     EXPECT_TRUE(newcomer->Until([&] { return Me().hasCompletedTutorial; }, 0.5));
     newcomer->Wait(0.1);
     EXPECT_FALSE(touch.teachAttack->IsActive());
@@ -100,7 +100,7 @@ TEST_P(LessonBy, ShowsOneControlAfterTheOtherAndNeverComesAgain)
     EXPECT_FALSE(options->teachMode);
 }
 
-TEST_F(Lesson, GoesOnWhereverOneStandsInTheRing)
+TEST_F(Lesson, ContinuesWhereverThePlayerStandsInTheRing)
 {
     for (Vec2 way : {Vec2(0.0f, -1.0f), Vec2(-1.0f, 0.0f)}) { // along the door, into the corner
         newcomer->Walk(way);
@@ -111,7 +111,7 @@ TEST_F(Lesson, GoesOnWhereverOneStandsInTheRing)
 }
 
 // Interrupts the lesson in a random frame.
-TEST_P(LessonBy, GoesOnAfterWhateverCovers)
+TEST_P(LessonByDevice, ContinuesAfterInterruptions)
 {
     UIManager& ui = UIManager::Instance();
     InputMapping& input = match->world.Get<InputMapping>();
@@ -121,7 +121,7 @@ TEST_P(LessonBy, GoesOnAfterWhateverCovers)
             match->Frame();
         }
     };
-    const std::pair<const char*, std::function<void()>> covers[]{
+    const std::pair<const char*, std::function<void()>> interruptions[]{
         {"a pause", [&] { ui.Pause(nullptr); }},
         {"a notice", [&] { ui.ShowTips("The server is away"); }},
         {"a short notice", [&] { ui.ShowToast(ToastType::Tips2, "Hello", 1.0f); }},
@@ -135,7 +135,7 @@ TEST_P(LessonBy, GoesOnAfterWhateverCovers)
          }},
     };
     for (int round = 0; round < Setting("TRIES", 12); ++round) {
-        const auto& [name, cover] = covers[size_t(round) % std::size(covers)];
+        const auto& [name, interrupt] = interruptions[size_t(round) % std::size(interruptions)];
         SCOPED_TRACE(fmt::format("Round {}, {}", round, name));
         if (round > 0) {
             ui.QuitMatch(false, 0);
@@ -147,17 +147,17 @@ TEST_P(LessonBy, GoesOnAfterWhateverCovers)
         for (const uint64_t end = match->world.clock.frame + uint64_t(frames);
              match->world.clock.frame < end;)
             newcomer->DoAsShown();
-        cover();
+        interrupt();
         newcomer->Wait(newcomer->random.Range(0.0f, 0.5f));
         ASSERT_TRUE(DoAsShownUntil(7, 60.0));
         ASSERT_EQ(newcomer->ReachWholeMatch(), "");
         input.PadDisconnected(2);
     }
 }
-INSTANTIATE_TEST_SUITE_P(, LessonBy, testing::Values(Finger, Keys, Pad),
+INSTANTIATE_TEST_SUITE_P(, LessonByDevice, testing::Values(Finger, Keys, Pad),
                          [](auto& by) { return std::string(NameOf(by.param)); });
 
-TEST_F(Lesson, LeftInTheMiddleItBeginsAgainAndOtherMatchesAreWhole)
+TEST_F(Lesson, RestartsIfItWasLeftAndOtherMatchesHaveAllControls)
 {
     for (int step : {3, 6}) {
         ASSERT_TRUE(DoAsShownUntil(step));
@@ -181,7 +181,7 @@ TEST_F(Lesson, LeftInTheMiddleItBeginsAgainAndOtherMatchesAreWhole)
     EXPECT_TRUE(DoAsShownUntil(7));
 }
 
-TEST_F(Lesson, AThumbThatTremblesAndNeverLeavesTheStickStaysWithoutPower)
+TEST_F(Lesson, HeldStickHasNoEffectWhileTheDashIsTaught)
 {
     Touches& touches = match->world.Get<Touches>();
     const Vec2 stick = MiddleOf(*InputCancasRoot::Instance()->Joystick->Find("Ring"));
@@ -195,19 +195,19 @@ TEST_F(Lesson, AThumbThatTremblesAndNeverLeavesTheStickStaysWithoutPower)
     ASSERT_EQ(options->teachIndex, 6);
     for (int frame = 0; frame < 120; ++frame)
         tremble({-1.0f, 0.0f});
-    newcomer->Hold(Deed::Dash, true);
+    newcomer->Hold(FightButton::Dash, true);
     for (int frame = 0; frame < 120 && options->teachMode; ++frame)
         tremble({-1.0f, 0.0f});
     EXPECT_FALSE(options->teachMode);
 }
 
-TEST_F(Lesson, WhoDashesElsewhereIsPutBack)
+TEST_F(Lesson, MovesThePlayerBackAfterADashInTheWrongDirection)
 {
     ASSERT_TRUE(DoAsShownUntil(6));
     newcomer->Wait(0.3);
     for (int turn = 0; turn < 3; ++turn) {
         Me().setLastInputMove({-1.0f, 0.0f});
-        newcomer->Press(Deed::Dash);
+        newcomer->Press(FightButton::Dash);
         newcomer->Wait(1.5);
     }
     EXPECT_TRUE(options->teachMode);

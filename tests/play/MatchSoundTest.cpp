@@ -20,7 +20,7 @@ Loudness LoudnessOf(std::string_view path)
     return loudness;
 }
 
-TEST(Menus, AreHeardOnAPhoneAndNeverLouderThanAKill)
+TEST(MenuSounds, AreAudibleOnAPhoneAndQuieterThanKills)
 {
     UseGameContent();
     float kill = 1.0f;
@@ -39,7 +39,7 @@ TEST(Menus, AreHeardOnAPhoneAndNeverLouderThanAKill)
 
 // Compares each ten seconds of music (four bars) with all that came before. The accompaniment is chosen at
 // random and may repeat. Here it is always the same, so that only the melody makes a difference.
-TEST(Menus, MusicBringsNothingTwiceInTenMinutes)
+TEST(MenuSounds, MusicDoesNotRepeatWithinTenMinutes)
 {
     UseGameContent();
     auto sheet = std::make_shared<MusicSheet>();
@@ -74,7 +74,7 @@ TEST(Menus, MusicBringsNothingTwiceInTenMinutes)
     }
 }
 
-TEST_F(MatchTest, AFightIsHeardAllTheWay)
+TEST_F(MatchTest, FightIsNeverSilentForLong)
 {
     constexpr int FramesOfAMinute = 3600, MostSilentFrames = 300;
     constexpr float Audible = 0.02f;
@@ -104,7 +104,7 @@ TEST_F(MatchTest, AFightIsHeardAllTheWay)
     EXPECT_LT(peak, 1.001f);
 }
 
-TEST_F(MatchTest, NothingOfAFightIsHeardThroughAPause)
+TEST_F(MatchTest, PauseSilencesTheSoundsOfTheFight)
 {
     Sounds& sounds = world.Get<Sounds>();
     ASSERT_TRUE(sounds.OpenLoopback());
@@ -138,7 +138,7 @@ TEST_F(MatchTest, NothingOfAFightIsHeardThroughAPause)
     EXPECT_GT(loudest(60), 0.1f);
 }
 
-TEST_F(ScriptedMatch, TheTuneRestsOnceARoundIsOver)
+TEST_F(ScriptedMatch, MelodyStopsOnceARoundIsOver)
 {
     UseContent("sound", "event:/music/tune", *Value::FromJson(R"({"tempo": 240, "beats": 1, "bus": "music",
         "voice": [{"name": "Pipe", "seconds": 0.25}], "section": [{"name": "0"}],
@@ -176,7 +176,7 @@ TEST_F(ScriptedMatch, TheTuneRestsOnceARoundIsOver)
     }
 }
 
-TEST_F(MatchTest, TheMenusMusicHandsOverWithoutAGap)
+TEST_F(MatchTest, MenuMusicChangesToMatchMusicWithoutAGap)
 {
     constexpr float Audible = 0.003f;
     Sounds& sounds = world.Get<Sounds>();

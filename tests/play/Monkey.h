@@ -9,12 +9,12 @@
 
 class Monkey {
 public:
-    // `wait` runs the game for so many seconds.
-    Monkey(World& where, int seed, std::function<void(double seconds)> wait)
-        : random(seed), world(where), letPass(std::move(wait))
+    // `runFor` runs the game for so many seconds.
+    Monkey(World& where, int seed, std::function<void(double seconds)> runFor)
+        : random(seed), world(where), wait(std::move(runFor))
     {}
 
-    // Returns the controls that a finger can press now, except those in `shuns`.
+    // Returns the controls that a finger can press now, except those in `avoided`.
     std::vector<Control*> WithinReach() const
     {
         std::vector<Control*> found = world.FindAll<Control>();
@@ -22,7 +22,7 @@ public:
         sight.TakeIn();
         std::erase_if(found, [&](const Control* control) {
             return !control->CanAnswer() ||
-                   std::find(shuns.begin(), shuns.end(), control->gameObject().Name()) != shuns.end() ||
+                   std::find(avoided.begin(), avoided.end(), control->gameObject().Name()) != avoided.end() ||
                    sight.At(MiddleOf(*control)) != control;
         });
         return found;
@@ -39,7 +39,7 @@ public:
             constexpr Key keys[] = {Key::Return, Key::Escape, Key::Left, Key::Right, Key::Up, Key::Down};
             const Key key = keys[random.Range(0, int(std::size(keys)))];
             input.KeyChanged(key, true);
-            letPass(0.04);
+            wait(0.04);
             input.KeyChanged(key, false);
         } else if (choice == 18) {
             hasPad = !hasPad;
@@ -48,21 +48,21 @@ public:
             const Vec2 size = world.Get<Screen>().Size();
             Tap({random.Range(0.0f, size.x), random.Range(0.0f, size.y)});
         }
-        letPass(random.Range(0, 10) * 0.08);
+        wait(random.Range(0, 10) * 0.08);
     }
 
     Random random;
-    // Buttons that are pressed more often than others, the first ones most. Otherwise it would hardly ever
-    // get past the options.
-    std::vector<std::string_view> onward{"BTN_Continue", "BTN_Fight", "BTN_READY", "BTN_ADD", "BTN_NEXT",
-                                         "Single",       "Rematch",   "Continue",  "Play",    "BTN_BACK"};
-    std::vector<std::string_view> shuns; // buttons that it never chooses
+    // Buttons that are pressed more often than others, the first ones most. Without them, random input would
+    // hardly ever leave the options menu.
+    std::vector<std::string_view> preferred{"BTN_Continue", "BTN_Fight", "BTN_READY", "BTN_ADD", "BTN_NEXT",
+                                            "Single",       "Rematch",   "Continue",  "Play",    "BTN_BACK"};
+    std::vector<std::string_view> avoided; // buttons that it never chooses
 
 private:
     Control* Choose(const std::vector<Control*>& controls)
     {
         if (random.Range(0, 5) < 3)
-            for (std::string_view button : onward)
+            for (std::string_view button : preferred)
                 for (Control* control : controls)
                     if (control->gameObject().Name() == button && random.Range(0, 4) > 0)
                         return control;
@@ -75,7 +75,7 @@ private:
         const int finger = random.Range(1, 3);
         Touches& touches = world.Get<Touches>();
         touches.Down(finger, at);
-        letPass(random.Range(0, 3) * 0.02);
+        wait(random.Range(0, 3) * 0.02);
         const int end = random.Range(0, 16);
         if (end < 2)
             touches.CancelAll();
@@ -84,6 +84,6 @@ private:
     }
 
     World& world;
-    const std::function<void(double)> letPass;
+    const std::function<void(double)> wait;
     bool hasPad = false;
 };

@@ -12,7 +12,7 @@
 #include "tests/play/Viewer.h"
 #include "ui/framework/MenuType.h"
 
-TEST(Monkey, AlwaysFindsAWayOn)
+TEST(Monkey, AlwaysFindsSomethingToPress)
 {
     UseGameContent();
     PlayTries(4, [](int seed) -> std::string {
@@ -31,7 +31,7 @@ TEST(Monkey, AlwaysFindsAWayOn)
                 Config::ins.*moment = monkey.random.Range(0, 5);
         SettingsManager::Instance().GameOptions.teachMode = false;
         UIManager& ui = UIManager::Instance();
-        std::string way;
+        std::string history;
         double stuckSince = world.clock.real;
         for (int step = 0; step < 400; ++step) {
             if (GameManager::Instance().gameState == GameState::Playing)
@@ -39,7 +39,7 @@ TEST(Monkey, AlwaysFindsAWayOn)
             viewer.patience = monkey.random.Range(0.0f, 40.0f);
             monkey.Act();
             UIMenuBase* menu = ui.GetCurrentMenu();
-            way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
+            history += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
             bool isPlaying = GameManager::Instance().gameState == GameState::Playing;
             // There is no server here, so these can't be the settings of an online match.
             EXPECT_FALSE(ui.IsCurrent(MenuType::MatchSettings) && ServerConfig::ins.mRemoteMode);
@@ -47,7 +47,7 @@ TEST(Monkey, AlwaysFindsAWayOn)
                 stuckSince = world.clock.real;
             if (world.clock.real - stuckSince > 40.0)
                 return fmt::format("state {}: {}", int(GameManager::Instance().gameState),
-                                   way.substr(way.size() > 600 ? way.size() - 600 : 0));
+                                   history.substr(history.size() > 600 ? history.size() - 600 : 0));
             if (world.Get<Screen>().wantsToQuit)
                 world.Get<Screen>().wantsToQuit = false;
         }

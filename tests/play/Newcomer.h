@@ -16,7 +16,7 @@
 
 class Newcomer {
 public:
-    enum class Deed { Dash, Swing, Throw, Pause };
+    enum class FightButton { Dash, Swing, Throw, Pause };
 
     // `next` runs one frame of the game.
     Newcomer(World& where, Person::By how, int seed, std::function<void()> next)
@@ -55,30 +55,30 @@ public:
         }
     }
 
-    void Hold(Deed deed, bool isDown)
+    void Hold(FightButton button, bool isDown)
     {
         const KeyBindings own = OwnKeys();
         const Key keys[]{own.Dash, own.Swipe, own.Throw, Key::P};
         constexpr PadButton buttons[]{PadButton::South, PadButton::West, PadButton::East, PadButton::Start};
         if (by == Person::By::Keys)
-            return world.Get<InputMapping>().KeyChanged(keys[size_t(deed)], isDown);
+            return world.Get<InputMapping>().KeyChanged(keys[size_t(button)], isDown);
         if (by == Person::By::Pad)
-            return world.Get<InputMapping>().PadButtonChanged(1, buttons[size_t(deed)], isDown);
+            return world.Get<InputMapping>().PadButtonChanged(1, buttons[size_t(button)], isDown);
         const InputCancasRoot* touch = InputCancasRoot::Instance();
         if (!touch)
             return;
         const GameObject* controls[]{touch->Dash, touch->Attack, touch->Throw, touch->btnPause};
-        const GameObject& control = *controls[size_t(deed)];
+        const GameObject& control = *controls[size_t(button)];
         if (!isDown)
             world.Get<Touches>().Up(2, MiddleOf(control));
         else if (control.IsActive())
             world.Get<Touches>().Down(2, MiddleOf(control));
     }
-    void Press(Deed deed, double seconds = 0.05)
+    void Press(FightButton button, double seconds = 0.05)
     {
-        Hold(deed, true);
+        Hold(button, true);
         Wait(seconds);
-        Hold(deed, false);
+        Hold(button, false);
         Wait(0.05);
     }
 
@@ -93,7 +93,7 @@ public:
             if (random.Range(0, 5) > 0)
                 Walk(Vec2(0.0f));
         } else if (choice < 11) {
-            Press(Deed(random.Range(0, 4)), random.Range(0.02f, 0.6f));
+            Press(FightButton(random.Range(0, 4)), random.Range(0.02f, 0.6f));
         } else if (choice == 11) {
             world.Get<Screen>().TellBackground(true);
             playFrame();
@@ -116,7 +116,7 @@ public:
         Wait(random.Range(0.0f, 0.3f));
     }
 
-    void LetGo()
+    void ReleaseAll()
     {
         Walk(Vec2(0.0f));
         world.Get<Touches>().CancelAll();
@@ -148,9 +148,9 @@ public:
         }
         Walk(Vec2(0.0f));
         if (isTaught && touch->Dash->IsActive())
-            Press(Deed::Dash);
+            Press(FightButton::Dash);
         else if (ui && !isTaught)
-            PressOn();
+            PressNextButton();
         Wait(0.3);
     }
 
@@ -163,7 +163,7 @@ public:
     // Follows the screen into a match whose controls all work. Returns what is wrong, or an empty string.
     std::string ReachWholeMatch(double seconds = 60.0)
     {
-        std::string trouble = "He finds no match";
+        std::string trouble = "No match has begun";
         for (const double end = world.clock.real + seconds; world.clock.real < end && !trouble.empty();) {
             DoAsShown();
             if (IsPlaying())
@@ -191,23 +191,23 @@ private:
         const bool walks = Until([&] { return intents.inputMove.y > 0.5f || Me().IsDead(); }, 0.5);
         Walk(Vec2(0.0f));
         if (!walks)
-            return "Walking";
-        for (auto [deed, intent] : {std::pair(Deed::Dash, &PlayerInput::inputDash),
-                                    std::pair(Deed::Swing, &PlayerInput::inputAttack),
-                                    std::pair(Deed::Throw, &PlayerInput::inputThrowHeld)}) {
-            Hold(deed, true);
+            return "Walking has no effect";
+        for (auto [button, intent] : {std::pair(FightButton::Dash, &PlayerInput::inputDash),
+                                      std::pair(FightButton::Swing, &PlayerInput::inputAttack),
+                                      std::pair(FightButton::Throw, &PlayerInput::inputThrowHeld)}) {
+            Hold(button, true);
             const bool isHeard = Until([&] { return intents.*intent; }, 0.2);
-            Hold(deed, false);
+            Hold(button, false);
             Wait(0.05);
             if (!isHeard)
-                return fmt::format("Deed {}", int(deed));
+                return fmt::format("FightButton {} has no effect", int(button));
         }
-        Press(Deed::Pause);
+        Press(FightButton::Pause);
         if (!Until([] { return UIManager::Instance().IsCurrent(MenuType::Pause); }, 0.5))
-            return "Pause";
+            return "The pause button has no effect";
         Wait(0.3);
         if (!person.Press("Continue") || !Until([&] { return IsPlaying(); }, 1.0))
-            return "The end of the pause";
+            return "The pause can't be ended";
         return "";
     }
 
@@ -265,7 +265,7 @@ private:
             touches.Up(finger, anywhere());
     }
 
-    void PressOn()
+    void PressNextButton()
     {
         if (person.FindControl("BTN_NEXT"))
             person.Submit(); // keys and pads must confirm the fighter first

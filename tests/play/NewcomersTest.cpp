@@ -86,13 +86,13 @@ struct FirstMinutes {
     // within a minute.
     Outcome Play()
     {
-        const double wildest = newcomer.random.Range(0.0f, 300.0f);
-        while (run.world.clock.real < wildest && !IsInLobby() && !newcomer.IsPlaying()) {
+        const double randomUntil = newcomer.random.Range(0.0f, 300.0f);
+        while (run.world.clock.real < randomUntil && !IsInLobby() && !newcomer.IsPlaying()) {
             newcomer.PressAnything();
             if (run.world.Get<Screen>().wantsToQuit || newcomer.random.Range(0, 100) == 0)
                 return AppClosed;
         }
-        newcomer.LetGo();
+        newcomer.ReleaseAll();
         newcomer.Wait(3.0); // a lesson that begins behind the lobby would show by now
         const std::string trouble = newcomer.ReachWholeMatch();
         if (trouble.empty())
@@ -124,7 +124,7 @@ Outcome StartApp(Net net, const std::string& folder, int seed, int start)
 
 struct Newcomers : testing::TestWithParam<Net> {};
 
-TEST_P(Newcomers, AllFindTheirWay)
+TEST_P(Newcomers, ReachAMatchAfterRandomInput)
 {
     UseGameContent(); // before the forks, so that all phones share it
     PlayTries(9, [](int seed) {

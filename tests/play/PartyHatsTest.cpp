@@ -1,4 +1,5 @@
-// Friends in a party must see each other's fighters and hats, and not be held up by each other's gifts.
+// Friends in a party must see each other's fighters and hats. If one of them stays on the screen for an
+// unlocked item, the others must not have to wait.
 #include "core/Roster.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "fighters/Hat.h"
@@ -21,20 +22,20 @@ HatType WornBy(const Character* figure)
 
 } // namespace
 
-TEST(PartyHats, OthersSeeAHatInTheRoomInTheMatchAndAtItsEnd)
+TEST(PartyHats, AreShownToOthersInTheRoomTheMatchAndItsResults)
 {
     const auto ann = [](PersonsPhone& phone) {
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("Look at my hat"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("Look at my hat"); }));
         phone.Lobby().setCharacterIndex(2, true);
         phone.Lobby().WearHat(CharacterType::Banana, HatType::Party);
-        phone.LogInAnew();
+        phone.LogInAgain();
         phone.OpenRoom();
         WorldRecruit::Call();
         const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
         EXPECT_TRUE(phone.Until([&] { return WornBy(guest.character) == HatType::Bow; }));
-        phone.Say("Nice");
+        phone.Signal("Nice");
         EXPECT_TRUE(phone.Until([&] { return WornBy(guest.character) == HatType::Chef; }, 10.0))
-            << "he comes as another fighter";
+            << "the guest's new fighter must be shown";
 
         ASSERT_TRUE(phone.Press("BTN_START"));
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
@@ -53,10 +54,10 @@ TEST(PartyHats, OthersSeeAHatInTheRoomInTheMatchAndAtItsEnd)
         ASSERT_TRUE(phone.Press("BTN_Continue"));
         ASSERT_TRUE(phone.Press("BTN_BACK"));
         phone.Lobby().WearHat(CharacterType::Avocado, HatType::Chef);
-        phone.Say("Look at my hat");
-        phone.FollowCall();
+        phone.Signal("Look at my hat");
+        phone.JoinPartyFromChat();
         EXPECT_EQ(WornBy(phone.Lobby().uiPlayers[1]->character), HatType::Party);
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("Nice"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("Nice"); }));
         phone.Lobby().setCharacterIndex(1, true);
         EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
     };
@@ -64,7 +65,7 @@ TEST(PartyHats, OthersSeeAHatInTheRoomInTheMatchAndAtItsEnd)
 }
 
 // The match unlocks a fighter for both players. It must not replace the ones that they have chosen.
-TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
+TEST(PartyHats, StayTheSameAfterARankedMatch)
 {
     const auto owner = [](PersonsPhone& phone, CharacterType own, HatType hat, CharacterType others,
                           HatType othersHat, auto meet) {
@@ -82,19 +83,20 @@ TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
         phone.Wait(0.2);
         if (!phone.store.IsTeamMaster())
             phone.Lobby().setCharacterIndex(9, true); // selects a fighter that is still locked
-        phone.Say(name);
+        phone.Signal(name);
         const auto isKnown = [&](const C_MatchGamer& member) {
-            return member.Data->Name == name || phone.Hears(member.Data->Name);
+            return member.Data->Name == name || phone.HasSignal(member.Data->Name);
         };
         EXPECT_TRUE(phone.Until([&] { return std::ranges::all_of(phone.store.teamList, isKnown); }, 5.0))
-            << "somebody goes by another name";
+            << "a party member has another name than on their own phone";
         phone.person.Press("BTN_START");
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
         ASSERT_TRUE(PlayAgain(phone));
         EXPECT_TRUE(Roster::Instance().IsCharacterUnlocked(CharacterType::Donut));
-        EXPECT_TRUE(phone.Until(isSeen, 20.0)) << "he comes back as another fighter";
+        EXPECT_TRUE(phone.Until(isSeen, 20.0))
+            << "the friend must have the same fighter and hat after the match";
         phone.Wait(5.0);
-        EXPECT_TRUE(isSeen()) << "he has become another one";
+        EXPECT_TRUE(isSeen()) << "the friend's fighter and hat must not change later";
     };
     const auto ann = [=](PersonsPhone& phone) {
         owner(phone, CharacterType::Banana, HatType::Party, CharacterType::Avocado, HatType::Chef,
@@ -107,13 +109,13 @@ TEST(PartyHats, FriendsComeBackFromARankedMatchAsThemselves)
     };
     const auto ben = [=](PersonsPhone& phone) {
         owner(phone, CharacterType::Avocado, HatType::Chef, CharacterType::Banana, HatType::Party,
-              [](PersonsPhone& his) { his.FollowCall(); });
+              [](PersonsPhone& his) { his.JoinPartyFromChat(); });
     };
     Phones(QuickMatches).Play({ann, ben});
 }
 
 // Ben's phone stays on the screen for an unlocked item.
-TEST(PartyHats, WhoLooksAtAGiftForLongKeepsNobodyWaiting)
+TEST(PartyHats, UnlockScreenLeftOpenDoesNotBlockTheOtherPlayer)
 {
     const auto ann = [](PersonsPhone& phone) {
         phone.OpenRoom();
@@ -126,7 +128,7 @@ TEST(PartyHats, WhoLooksAtAGiftForLongKeepsNobodyWaiting)
     };
     const auto ben = [](PersonsPhone& phone) {
         SettingsManager::Instance().UnlockedItems.totalProgress = 900; // of 1000 for a hat
-        phone.FollowCall();
+        phone.JoinPartyFromChat();
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::Unlocked); }));
     };
     Phones(QuickMatches).Play({ann, ben});

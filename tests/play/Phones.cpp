@@ -29,7 +29,7 @@
 #include <unistd.h>
 
 // Memory that a phone's process shares with the test's process.
-struct PhoneSeat {
+struct SharedState {
     sem_t play, played; // posted to start a frame, and when it is finished
     double now;
     int httpPort;
@@ -72,13 +72,13 @@ T* Share(size_t count = 1)
 
 // Waits until the phone has finished its frame. Returns false if its process has ended or hangs. One that
 // hangs is aborted.
-bool HasPlayed(PhoneSeat& seat, pid_t process)
+bool HasPlayed(SharedState& shared, pid_t process)
 {
     for (int second = 0; second < Patience; ++second) {
         timespec latest{};
         clock_gettime(CLOCK_REALTIME, &latest);
         ++latest.tv_sec;
-        if (sem_timedwait(&seat.played, &latest) == 0)
+        if (sem_timedwait(&shared.played, &latest) == 0)
             return true;
         siginfo_t ended{};
         if (waitid(P_PID, id_t(process), &ended, WEXITED | WNOHANG | WNOWAIT) == 0 && ended.si_pid)
@@ -90,7 +90,7 @@ bool HasPlayed(PhoneSeat& seat, pid_t process)
 
 std::string Describe(bool isSearching, bool isFighting, const std::vector<int64_t>& party)
 {
-    std::string text = isSearching ? "searches" : isFighting ? "fights" : "is there";
+    std::string text = isSearching ? "searching" : isFighting ? "fighting" : "idle";
     if (party.size() > 1) // on the server, a player who calls for others is a party of one
         for (int64_t member : party)
             text += fmt::format(", {}", member);
@@ -121,9 +121,9 @@ int CountFailures()
 
 } // namespace
 
-PersonsPhone::PersonsPhone(PhoneSeat& given) : seat(given), failuresBefore(CountFailures())
+PersonsPhone::PersonsPhone(SharedState& given) : shared(given), failuresBefore(CountFailures())
 {
-    DevConfig::ownResourceServer = fmt::format("http://127.0.0.1:{}/", seat.httpPort);
+    DevConfig::ownResourceServer = fmt::format("http://127.0.0.1:{}/", shared.httpPort);
     ServerConfig::ins = {};
     Template::Find("Online")->Make();
     LogIn();
@@ -141,30 +141,30 @@ void PersonsPhone::LogIn()
     ui.PushMenu(Lobby(), true);
 }
 
-bool PersonsPhone::IsSound() const
+bool PersonsPhone::HasNoFailures() const
 {
     return CountFailures() == failuresBefore;
 }
 
 double PersonsPhone::Now() const
 {
-    return seat.now;
+    return shared.now;
 }
 
 void PersonsPhone::AwaitFrame()
 {
-    seat.isInMatch = match.gameState != GameState::Menu;
-    seat.account = store.roleData.AccountID;
-    sem_post(&seat.played);
-    sem_wait(&seat.play);
-    if (seat.isLast)
+    shared.isInMatch = match.gameState != GameState::Menu;
+    shared.account = store.roleData.AccountID;
+    sem_post(&shared.played);
+    sem_wait(&shared.play);
+    if (shared.isLast)
         End();
 }
 
 void PersonsPhone::Frame()
 {
     AwaitFrame();
-    const double passed = seat.now - std::exchange(lastFrame, seat.now);
+    const double passed = shared.now - std::exchange(lastFrame, shared.now);
     world.Frame(passed);
 }
 
@@ -180,7 +180,7 @@ void PersonsPhone::OpenRoom()
     ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Toast), true); // it explains online matches
 }
 
-void PersonsPhone::Agree()
+void PersonsPhone::AnswerOk()
 {
     auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
     ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(&toast); }));
@@ -188,7 +188,7 @@ void PersonsPhone::Agree()
     ASSERT_TRUE(Until([&] { return !ui.IsOverlayMenu(&toast); }));
 }
 
-void PersonsPhone::FollowCall()
+void PersonsPhone::JoinPartyFromChat()
 {
     const WorldInviteData* call = nullptr;
     ASSERT_TRUE(Until([&] {
@@ -201,7 +201,7 @@ void PersonsPhone::FollowCall()
 
 void PersonsPhone::Freeze(double seconds)
 {
-    seat.frozenUntil = seat.now + seconds;
+    shared.frozenUntil = shared.now + seconds;
     Frame();
 }
 
@@ -213,7 +213,7 @@ void PersonsPhone::PutAway(double seconds)
     screen.TellBackground(false);
 }
 
-void PersonsPhone::LoseLine(double seconds)
+void PersonsPhone::LoseConnection(double seconds)
 {
     std::string& server = ClientStaticConfig::Instance.GameServerAdress;
     const std::string known = std::exchange(server, "127.0.0.1:1");
@@ -223,50 +223,50 @@ void PersonsPhone::LoseLine(double seconds)
     server = known;
 }
 
-void PersonsPhone::LogInAnew()
+void PersonsPhone::LogInAgain()
 {
     PutAway(40.0);
-    ASSERT_TRUE(Until([&] { return Shows(MenuType::Tips); })) << "he is told";
+    ASSERT_TRUE(Until([&] { return Shows(MenuType::Tips); })) << "the lost connection must be reported";
     ui.GetCurrentMenu()->UIResponse_Close();
     ASSERT_TRUE(Until([] { return ServerConfig::ins.mLogin; }));
 }
 
 void PersonsPhone::Die()
 {
-    seat.isDone = true;
+    shared.isDone = true;
     End();
 }
 
 // Ends the process at once, as when a battery is empty: the game isn't shut down.
 void PersonsPhone::End()
 {
-    const bool isSound = seat.isDone && IsSound();
+    const bool hasPassed = shared.isDone && HasNoFailures();
     for (size_t i = log.lines.size() - std::min<size_t>(log.lines.size(), 20);
-         !isSound && i < log.lines.size(); ++i)
+         !hasPassed && i < log.lines.size(); ++i)
         fmt::print("    {}\n", log.lines[i].second);
     std::fflush(stdout);
     stored.reset();
-    seat.isDead = true;
-    sem_post(&seat.played);
-    _exit(!isSound);
+    shared.isDead = true;
+    sem_post(&shared.played);
+    _exit(!hasPassed);
 }
 
-void PersonsPhone::Say(std::string_view word)
+void PersonsPhone::Signal(std::string_view word)
 {
-    seat.said.Add(word);
+    shared.said.Add(word);
 }
 
-bool PersonsPhone::Hears(std::string_view word) const
+bool PersonsPhone::HasSignal(std::string_view word) const
 {
-    return std::string_view(seat.room->words.text).find(word) != std::string_view::npos;
+    return std::string_view(shared.room->words.text).find(word) != std::string_view::npos;
 }
 
 int PersonsPhone::Matches() const
 {
-    return seat.room->matches;
+    return shared.room->matches;
 }
 
-std::string PersonsPhone::Shown()
+std::string PersonsPhone::StateOnPhone()
 {
     const bool isInMatch = !store.players.empty();
     const bool isOver = ServerConfig::ins.mServerGameState == int(ServerGameState::GameOver);
@@ -276,9 +276,9 @@ std::string PersonsPhone::Shown()
     return Describe(!isInMatch && Lobby().view == UIMenuLobby::View::Waiting, isInMatch && !isOver, party);
 }
 
-std::string PersonsPhone::Known() const
+std::string PersonsPhone::StateOnServer() const
 {
-    return seat.known.text;
+    return shared.known.text;
 }
 
 Phones::Phones(const std::function<void(Settings&)>& change)
@@ -297,25 +297,25 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
 {
     UseGameContent(); // before the forks, so that all phones share it
     std::fflush(stdout);
-    auto* room = Share<PhoneSeat::Room>();
-    PhoneSeat* seats = Share<PhoneSeat>(owners.size());
+    auto* room = Share<SharedState::Room>();
+    SharedState* states = Share<SharedState>(owners.size());
     std::vector<pid_t> processes;
     for (size_t i = 0; i < owners.size(); ++i) {
-        PhoneSeat& seat = seats[i];
-        seat.room = room;
-        sem_init(&seat.play, 1, 0);
-        sem_init(&seat.played, 1, 0);
+        SharedState& shared = states[i];
+        shared.room = room;
+        sem_init(&shared.play, 1, 0);
+        sem_init(&shared.played, 1, 0);
         processes.push_back(fork());
         if (processes.back() != 0)
             continue;
         prctl(PR_SET_PDEATHSIG, SIGKILL); // even if the test is killed
         testing::ScopedTrace trace(__FILE__, __LINE__, fmt::format("On phone {}", i + 1));
-        sem_wait(&seat.play);
-        PersonsPhone phone(seat);
-        if (phone.IsSound())
+        sem_wait(&shared.play);
+        PersonsPhone phone(shared);
+        if (phone.HasNoFailures())
             owners[i](phone);
-        seat.isDone = true;
-        while (phone.IsSound())
+        shared.isDone = true;
+        while (phone.HasNoFailures())
             phone.Frame(); // the other phones may need it
         phone.End();
     }
@@ -331,28 +331,32 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         if (delay > 0.0f)
             server.gatePort = line.port; // the port to which the phones connect
         double now = 0.0;
-        const auto all = [&](auto condition) { return std::all_of(seats, seats + owners.size(), condition); };
-        while (!all([](const PhoneSeat& seat) { return seat.isDone || seat.isDead; }) && now < longest) {
-            const bool isInMatch = !all([](const PhoneSeat& seat) { return seat.isDead || !seat.isInMatch; });
+        const auto all = [&](auto condition) {
+            return std::all_of(states, states + owners.size(), condition);
+        };
+        while (!all([](const SharedState& shared) { return shared.isDone || shared.isDead; }) &&
+               now < longest) {
+            const bool isInMatch =
+                !all([](const SharedState& shared) { return shared.isDead || !shared.isInMatch; });
             now += isInMatch ? Step : StepInMenus;
-            std::vector<PhoneSeat*> awake;
+            std::vector<SharedState*> awake;
             for (size_t i = 0; i < owners.size(); ++i)
-                if (!seats[i].isDead && now >= seats[i].frozenUntil)
-                    awake.push_back(&seats[i]);
-            for (PhoneSeat* seat : awake) {
-                seat->httpPort = server.httpPort;
-                seat->now = now;
-                sem_post(&seat->play);
+                if (!states[i].isDead && now >= states[i].frozenUntil)
+                    awake.push_back(&states[i]);
+            for (SharedState* shared : awake) {
+                shared->httpPort = server.httpPort;
+                shared->now = now;
+                sem_post(&shared->play);
             }
-            for (PhoneSeat* seat : awake) {
-                if (!HasPlayed(*seat, processes[size_t(seat - seats)])) {
-                    ADD_FAILURE() << "Phone " << seat - seats + 1 << " hangs or has crashed";
-                    seat->isDead = true;
+            for (SharedState* shared : awake) {
+                if (!HasPlayed(*shared, processes[size_t(shared - states)])) {
+                    ADD_FAILURE() << "Phone " << shared - states + 1 << " hangs or has crashed";
+                    shared->isDead = true;
                 }
             }
-            for (PhoneSeat* seat : awake) {
-                room->words.Add(seat->said.text);
-                seat->said = {};
+            for (SharedState* shared : awake) {
+                room->words.Add(shared->said.text);
+                shared->said = {};
             }
             line.Update(now);
             network.Poll();
@@ -360,20 +364,20 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             server.store.Finish();
             network.Flush();
             room->matches = int(server.matchmaking.Rooms());
-            for (PhoneSeat* seat : awake) {
-                seat->known = {};
-                seat->known.Add(Describe(server, seat->account));
+            for (SharedState* shared : awake) {
+                shared->known = {};
+                shared->known.Add(Describe(server, shared->account));
             }
         }
-        EXPECT_LT(now, longest) << "somebody waits for ever";
+        EXPECT_LT(now, longest) << "a phone hasn't finished within the limit";
     }
     for (size_t i = 0; i < owners.size(); ++i) {
-        seats[i].isLast = true;
-        sem_post(&seats[i].play);
+        states[i].isLast = true;
+        sem_post(&states[i].play);
         int status = 0;
         waitpid(processes[i], &status, 0);
-        EXPECT_EQ(status, 0) << "on phone " << i + 1;
+        EXPECT_EQ(status, 0) << "phone " << i + 1 << " has failed";
     }
-    munmap(seats, owners.size() * sizeof(PhoneSeat));
-    munmap(room, sizeof(PhoneSeat::Room));
+    munmap(states, owners.size() * sizeof(SharedState));
+    munmap(room, sizeof(SharedState::Room));
 }

@@ -3,7 +3,7 @@
 // phone, a function does what its owner would do:
 //
 //     Phones().Play({[](PersonsPhone& ann) { ASSERT_TRUE(ann.Press("Together")); ... },
-//                    [](PersonsPhone& ben) { ASSERT_TRUE(ben.Hears("Hello")); ... }});
+//                    [](PersonsPhone& ben) { ASSERT_TRUE(ben.HasSignal("Hello")); ... }});
 //
 // A failed expectation on any phone fails the test.
 #pragma once
@@ -19,7 +19,7 @@
 #include "ui/framework/MenuType.h"
 #include "ui/lobby/UIMenuLobby.h"
 
-struct PhoneSeat;
+struct SharedState;
 
 class PersonsPhone {
 public:
@@ -48,44 +48,45 @@ public:
     }
     void Write(std::string_view text); // into the text field that was just pressed
     void OpenRoom();                   // for an online match, from the lobby
-    void Agree();                      // waits for the next question and answers "OK"
-    void FollowCall();                 // waits for a call for players in the chat and joins that party
+    void AnswerOk();                   // waits for the next question and answers "OK"
+    void JoinPartyFromChat();          // waits for a call for players in the chat and joins that party
     bool Shows(MenuType type) const { return ui.IsCurrent(type); }
     bool IsPlaying() const { return match.gameState == GameState::Playing; }
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }
 
     // Things that happen to phones. Freeze() stops all frames. PutAway() does that too, with the app in the
-    // background. LoseLine() closes the connection and prevents a new one for so long. Die() ends the process
-    // at once.
+    // background. LoseConnection() closes the connection and prevents a new one for so long. Die() ends the
+    // process at once.
     void Freeze(double seconds);
     void PutAway(double seconds);
-    void LoseLine(double seconds);
-    void LogInAnew(); // puts the phone away until the server disconnects it
+    void LoseConnection(double seconds);
+    void LogInAgain(); // puts the phone away until the server disconnects it
     [[noreturn]] void Die();
 
-    // The owners pass texts to each other outside of the game. A text can be heard until the test ends.
-    void Say(std::string_view word);
-    bool Hears(std::string_view word) const;
+    // The functions of the test's players can synchronise with each other: Signal() publishes a text, and
+    // HasSignal() returns whether any phone has published it since the test began.
+    void Signal(std::string_view word);
+    bool HasSignal(std::string_view word) const;
     int Matches() const; // the number of matches on the server
 
-    // Whether the player searches or fights, and the members of their party: Shown() as the phone has it,
-    // Known() as the server has it. Known() is empty while the player isn't logged in. The two should differ
-    // only while messages are on their way.
-    std::string Shown();
-    std::string Known() const;
+    // Whether the player searches or fights, and the members of their party: once as the phone has it, and
+    // once as the server has it. StateOnServer() is empty while the player isn't logged in. The two should
+    // differ only while messages are on their way.
+    std::string StateOnPhone();
+    std::string StateOnServer() const;
 
     Log::Capture log;
 
 private:
     friend class Phones;
-    explicit PersonsPhone(PhoneSeat& seat);
+    explicit PersonsPhone(SharedState& shared);
     void AwaitFrame();
     void Frame();
     void LogIn();
-    bool IsSound() const;
+    bool HasNoFailures() const;
     [[noreturn]] void End();
 
-    PhoneSeat& seat;
+    SharedState& shared;
     const int failuresBefore;
     double lastFrame = 0.0;
     std::optional<StoredFiles::ForThisRun> stored{std::in_place};

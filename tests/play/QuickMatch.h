@@ -41,7 +41,7 @@ inline Player& FighterAt(PersonsPhone& phone, int place)
     for (Player* player : phone.match.players)
         if (player->userInfo->RoomIndex == place)
             return *player;
-    throw std::runtime_error("Nobody is there");
+    throw std::runtime_error("No fighter has this place");
 }
 
 // Kills all fighters that this phone simulates, except the one with place 0. The phone's player is the

@@ -42,7 +42,7 @@ void WatchTheRanks(PersonsPhone& phone)
         }
         return end.settleBackGround->IsActive();
     }));
-    EXPECT_EQ(won, CharacterType::Donut) << "one ranked match wins it";
+    EXPECT_EQ(won, CharacterType::Donut) << "one ranked match must unlock this fighter";
     const D2C_SettleRank& settled = *phone.store.settleRank;
     const bool hasWon = settled.AddRankScore > 0;
     EXPECT_EQ(wasPromoted, hasWon);
@@ -70,7 +70,7 @@ std::string RankOf(int64_t account, int score)
 
 } // namespace
 
-TEST(RankedMatch, MovesTheRankForEverybodyToSeeAndLeadsToTheNextOne)
+TEST(RankedMatch, UpdatesTheRankOnAllScreensAndLeadsToTheNextMatch)
 {
     const auto owner = [](PersonsPhone& phone) {
         ConfigDyncmicClient::ins.RankConfig = {{"", 0, 5, 0}, {"", 1, 100, 5}}; // one victory wins a tier
@@ -79,13 +79,13 @@ TEST(RankedMatch, MovesTheRankForEverybodyToSeeAndLeadsToTheNextOne)
         WatchTheRanks(phone);
 
         const RoleData& own = phone.store.roleData;
-        phone.Say(RankOf(own.AccountID, own.rankScore));
+        phone.Signal(RankOf(own.AccountID, own.rankScore));
         const auto other =
             std::find_if(phone.store.players.begin(), phone.store.players.end(),
                          [&](auto& one) { return !one->isBot && one->AccountID != own.AccountID; });
         const int64_t rival = (*other)->AccountID;
         const std::string othersRank = RankOf(rival, RankOnCard(phone, rival));
-        EXPECT_TRUE(phone.Until([&] { return phone.Hears(othersRank); }, 5.0)) << othersRank;
+        EXPECT_TRUE(phone.Until([&] { return phone.HasSignal(othersRank); }, 5.0)) << othersRank;
 
         phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd)->UIResponse_Quit();
         ASSERT_TRUE(phone.Press("Ranked"));

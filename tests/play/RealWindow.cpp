@@ -112,7 +112,7 @@ void RealWindow::Press(const std::string& key) const
     End(hand, 0);
 }
 
-std::string RealWindow::Told() const
+std::string RealWindow::Output() const
 {
     return StoredFiles::Read(folder / "game.txt").value_or("");
 }

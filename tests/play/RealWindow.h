@@ -21,8 +21,8 @@ public:
     Picture Look() const;
     void Click(Vec2 at) const; // in pixels from the lower left
     void Press(const std::string& key) const;
-    std::string Told() const; // the program's output so far
-    int Close();              // sends SIGINT, as Ctrl-C does, and returns the status from waitpid
+    std::string Output() const; // the program's output so far
+    int Close();                // sends SIGINT, as Ctrl-C does, and returns the status from waitpid
 
 private:
     std::filesystem::path folder;

@@ -56,7 +56,7 @@ struct Replay : testing::Test {
     GIFRecorder* recorder = nullptr;
 };
 
-TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
+TEST_F(Replay, IsSavedAsAGifThatOtherProgramsCanRead)
 {
     RunUntil([&] { return match.Game().gameState == GameState::Playing; }, 3000);
     for (Player* player : match.Game().players) // otherwise the round may end too early
@@ -74,13 +74,13 @@ TEST_F(Replay, IsSavedAsAFileThatOthersCanOpen)
     // An independent program must be able to read the file.
     std::string list = recorder->m_LastFile + ".txt";
     EXPECT_EQ(std::system(fmt::format("giftext '{}' > '{}'", recorder->m_LastFile, list).c_str()), 0);
-    std::string told = StoredFiles::Read(list).value_or("");
-    EXPECT_NE(told.find("Image #45"), std::string::npos) << told.substr(0, 500);
+    std::string description = StoredFiles::Read(list).value_or("");
+    EXPECT_NE(description.find("Image #45"), std::string::npos) << description.substr(0, 500);
     if (const char* keep = std::getenv("KEEP_REPLAY"))
         StoredFiles::Write(keep, gif);
 }
 
-TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
+TEST_F(Replay, PlaysOnTheScoreScreenAndIsSavedOnce)
 {
     auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
     RunUntil([&] { return recorder->recorder->Frames().size() >= 8; }, 3000);
@@ -109,7 +109,7 @@ TEST_F(Replay, MovesBehindTheScoresAndIsSavedOnce)
 }
 
 // The recorded frames must be freed: they take as much memory as all pictures of the menus.
-TEST_F(Replay, IsForgottenOnceNobodyCanSaveIt)
+TEST_F(Replay, IsFreedOnceItCanNoLongerBeSaved)
 {
     constexpr double frame = 0.05;
     GameManager& game = match.Game();
@@ -126,7 +126,7 @@ TEST_F(Replay, IsForgottenOnceNobodyCanSaveIt)
              ui.Pause(nullptr);
              ui.QuitMatch(true, 1);
          }},
-        {"called off", [&] { ui.QuitMatch(false, 0); }},
+        {"cancelled", [&] { ui.QuitMatch(false, 0); }},
         {"left while it is saved",
          [&] {
              showScores();
@@ -142,7 +142,7 @@ TEST_F(Replay, IsForgottenOnceNobodyCanSaveIt)
              scores->continueButton->Click();
              RunUntil([&] { return !LevelManager::Instance().level; }, 1000, frame);
          }},
-        {"not wanted any more",
+        {"recording switched off",
          [&] { ui.GetMenu<UIMenuOptions>(MenuType::Options)->OnChangeRecordReplays(0); }},
     };
     for (const auto& [name, leave] : ways) {
@@ -164,7 +164,7 @@ TEST_F(Replay, IsForgottenOnceNobodyCanSaveIt)
 
 // Without a recording, the scores show a picture of the moment that decided the round or the match, even if
 // several fighters are alive then.
-TEST_F(Replay, LeavesItsPlaceToAStillOfTheDecidingMoment)
+TEST_F(Replay, IsReplacedByAStillPictureIfRecordingIsOff)
 {
     SettingsManager::Instance().GameOptions.recordReplays = false;
     GameManager& game = match.Game();

@@ -30,7 +30,7 @@ void Join(PersonsPhone& phone)
     PressStart(phone);
 }
 
-void Spare(PersonsPhone& phone)
+void MakeInvulnerable(PersonsPhone& phone)
 {
     for (Player* player : phone.match.players)
         if (player->Decides())
@@ -46,33 +46,33 @@ void ExpectFriendWalks(PersonsPhone& phone)
 
 // Puts the phone away for a while, so that the other phone becomes the host and simulates the friend's
 // fighter. "Go" tells the other phone that this was checked.
-void StepOut(PersonsPhone& phone)
+void LetOtherPhoneBeHost(PersonsPhone& phone)
 {
     phone.PutAway(6.0);
     phone.Wait(1.0);
     EXPECT_FALSE(Friend(phone).Decides());
-    phone.Say("Go");
+    phone.Signal("Go");
 }
 
-void StandIn(PersonsPhone& phone)
+void BeHostUntilGo(PersonsPhone& phone)
 {
     phone.Wait(0.1);
     BeginMatch(phone);
     phone.Until([&] {
-        Spare(phone);
-        return phone.Hears("Go");
+        MakeInvulnerable(phone);
+        return phone.HasSignal("Go");
     });
 }
 
-void StandInAndDie(PersonsPhone& phone)
+void BeHostUntilGoAndDie(PersonsPhone& phone)
 {
-    StandIn(phone);
+    BeHostUntilGo(phone);
     phone.Die();
 }
 
 } // namespace
 
-TEST(SecondPad, WhatTheServerSaysIsHeardOnce)
+TEST(SecondPad, ServerMessagesAreAppliedOncePerPhone)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone, MatchPlan::Mode::death);
@@ -103,14 +103,14 @@ TEST(SecondPad, WhatTheServerSaysIsHeardOnce)
     }).Play({ann});
 }
 
-TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
+TEST(SecondPad, ControlsItsFighterAgainOnceThePhoneIsHostAgain)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone);
         Join(phone);
         ASSERT_TRUE(Friend(phone).Get<LocalController>());
-        Spare(phone);
-        StepOut(phone);
+        MakeInvulnerable(phone);
+        LetOtherPhoneBeHost(phone);
         ASSERT_TRUE(phone.Until([&] { return Friend(phone).Decides(); }, 10.0));
         phone.Wait(0.5);
         const auto* bot = Friend(phone).Get<PlayerAI>();
@@ -123,23 +123,24 @@ TEST(SecondPad, ItsFighterIsNobodyElsesOnceThePhoneIsHostAgain)
         phone.world.Get<InputMapping>().PadButtonChanged(2, PadButton::North, true);
         phone.Wait(0.1);
         phone.world.Get<InputMapping>().PadButtonChanged(2, PadButton::North, false);
-        EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 0.0f) << "he moves in the menu";
-        EXPECT_FALSE(Friend(phone).playerInput->inputWave) << "he waves in the menu";
+        EXPECT_EQ(Friend(phone).playerInput->inputMove.x, 0.0f) << "the fighter moves while the menu is open";
+        EXPECT_FALSE(Friend(phone).playerInput->inputWave) << "the fighter waves while the menu is open";
         ASSERT_TRUE(phone.Press("Options"));
         const GameObject& page =
             *phone.ui.FindMenu(MenuType::Options)->gameObject().Find("Wrapper/Panel/Home");
         EXPECT_TRUE(page.Find("Hints")->IsActive());
-        EXPECT_FALSE(page.Find("Shared")->IsActive()) << "the keyboard would change hands in a match";
+        EXPECT_FALSE(page.Find("Shared")->IsActive())
+            << "keyboard sharing must not be changed during a match";
     };
-    Phones(QuickMatches).Play({ann, StandInAndDie});
+    Phones(QuickMatches).Play({ann, BeHostUntilGoAndDie});
 }
 
-TEST(SecondPad, HasItsFighterAgainInTheNextRound)
+TEST(SecondPad, ControlsItsFighterAgainInTheNextRound)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone);
         Join(phone);
-        StepOut(phone);
+        LetOtherPhoneBeHost(phone);
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::RoundEnd); }));
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(0.5);
@@ -147,22 +148,23 @@ TEST(SecondPad, HasItsFighterAgainInTheNextRound)
         ExpectFriendWalks(phone);
     };
     const auto ben = [](PersonsPhone& phone) {
-        StandIn(phone);
+        BeHostUntilGo(phone);
         FightUntil(phone, [&] { return phone.Shows(MenuType::RoundEnd); });
     };
     Phones(QuickMatches).Play({ann, ben});
 }
 
-TEST(SecondPad, TakesNoBotThatAnotherPhonePlays)
+TEST(SecondPad, CannotTakeOverABotThatAnotherPhoneSimulates)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone);
-        Spare(phone);
+        MakeInvulnerable(phone);
         phone.PutAway(6.0);
         phone.Wait(1.0);
         Join(phone);
-        EXPECT_FALSE(Friend(phone).Get<LocalController>()) << "he would be told that he has joined";
-        phone.Say("Go");
+        EXPECT_FALSE(Friend(phone).Get<LocalController>())
+            << "the pad must not control a fighter that another phone simulates";
+        phone.Signal("Go");
     };
-    Phones(QuickMatches).Play({ann, StandInAndDie});
+    Phones(QuickMatches).Play({ann, BeHostUntilGoAndDie});
 }

@@ -24,18 +24,18 @@
 
 namespace {
 
-enum class Hand { Finger, Return, Escape, Pad };
-ENUM_NAMES(Hand, Finger, Return, Escape, Pad)
+enum class Source { Finger, Return, Escape, Pad };
+ENUM_NAMES(Source, Finger, Return, Escape, Pad)
 
 // Frames between the two presses. Buttons react to keys after 12 frames. With Busy, the second press comes in
 // one long frame, as on a busy machine.
 constexpr int Quickly = 2, Slowly = 15, Busy = 3;
-constexpr std::tuple<Hand, Hand, int> Pairs[]{
-    {Hand::Finger, Hand::Finger, Slowly},  {Hand::Finger, Hand::Pad, Slowly},
-    {Hand::Return, Hand::Finger, Slowly},  {Hand::Return, Hand::Finger, Quickly},
-    {Hand::Return, Hand::Return, Slowly},  {Hand::Escape, Hand::Escape, Slowly},
-    {Hand::Finger, Hand::Finger, Busy},    {Hand::Escape, Hand::Escape, Busy},
-    {Hand::Finger, Hand::Escape, Quickly}, {Hand::Escape, Hand::Finger, Slowly}};
+constexpr std::tuple<Source, Source, int> Pairs[]{
+    {Source::Finger, Source::Finger, Slowly},  {Source::Finger, Source::Pad, Slowly},
+    {Source::Return, Source::Finger, Slowly},  {Source::Return, Source::Finger, Quickly},
+    {Source::Return, Source::Return, Slowly},  {Source::Escape, Source::Escape, Slowly},
+    {Source::Finger, Source::Finger, Busy},    {Source::Escape, Source::Escape, Busy},
+    {Source::Finger, Source::Escape, Quickly}, {Source::Escape, Source::Finger, Slowly}};
 
 // Hashes of the controls that have been tried, in memory that all copies of the game share.
 struct Known {
@@ -58,16 +58,16 @@ struct SecondPress : ScriptedMatch {
         Frames(60);
     }
 
-    static Key KeyOf(Hand hand) { return hand == Hand::Return ? Key::Return : Key::Escape; }
-    void Press(Hand hand, Vec2 at, double firstFrame = 1.0 / 60.0)
+    static Key KeyOf(Source source) { return source == Source::Return ? Key::Return : Key::Escape; }
+    void Press(Source source, Vec2 at, double firstFrame = 1.0 / 60.0)
     {
         for (bool isDown : {true, false}) {
-            if (hand == Hand::Pad)
+            if (source == Source::Pad)
                 input.PadButtonChanged(1, PadButton::South, isDown);
-            else if (hand != Hand::Finger && world.Get<TextInput>().IsOn())
-                isDown ? world.Get<TextInput>().Press(KeyOf(hand)) : void();
-            else if (hand != Hand::Finger)
-                input.KeyChanged(KeyOf(hand), isDown);
+            else if (source != Source::Finger && world.Get<TextInput>().IsOn())
+                isDown ? world.Get<TextInput>().Press(KeyOf(source)) : void();
+            else if (source != Source::Finger)
+                input.KeyChanged(KeyOf(source), isDown);
             else if (isDown)
                 touches.Down(0, at);
             else
@@ -87,7 +87,7 @@ struct SecondPress : ScriptedMatch {
         Frames(20);
     }
 
-    static std::string WordsOn(const Control& control)
+    static std::string TextsOn(const Control& control)
     {
         std::string words = control.gameObject().Name();
         for (const Text* text : control.gameObject().GetAllInChildren<Text>())
@@ -96,18 +96,18 @@ struct SecondPress : ScriptedMatch {
         return words;
     }
     // Names the current page. Menus can have several, which differ in their first control.
-    std::string Page(const std::vector<Control*>& controls) const
+    std::string PageName(const std::vector<Control*>& controls) const
     {
         const UIMenuBase* menu = ui.GetCurrentMenu();
         return fmt::format("{} {} ", menu ? NameOf(menu->MenuID) : "None",
                            controls.empty() ? "" : controls[0]->gameObject().Name());
     }
     // Describes the state of the game: the page, the texts on its controls, and the options.
-    std::string Seen(const std::vector<Control*>& controls) const
+    std::string DescribeState(const std::vector<Control*>& controls) const
     {
-        std::string seen = Page(controls);
+        std::string seen = PageName(controls);
         for (const Control* control : controls)
-            seen += "\n" + WordsOn(*control);
+            seen += "\n" + TextsOn(*control);
         return seen + "\n" + WriteValue(settings.GameOptions).ToJson() +
                (world.Get<Screen>().wantsToQuit ? " quits" : "");
     }
@@ -118,7 +118,7 @@ struct SecondPress : ScriptedMatch {
         int line;
     };
     template <class Live>
-    Copy InACopy(Live live)
+    Copy RunInCopy(Live live)
     {
         int ends[2];
         if (pipe(ends) != 0)
@@ -135,59 +135,60 @@ struct SecondPress : ScriptedMatch {
         close(ends[1]);
         return {copy, ends[0]};
     }
-    static std::string ToldBy(Copy copy)
+    static std::string ReadResult(Copy copy)
     {
-        std::string told;
+        std::string result;
         char some[4096];
         for (ssize_t count; (count = read(copy.line, some, sizeof some)) > 0;)
-            told.append(some, size_t(count));
+            result.append(some, size_t(count));
         close(copy.line);
         int status = 0;
         waitpid(copy.process, &status, 0);
         EXPECT_EQ(status, 0);
-        return told;
+        return result;
     }
 
     // Presses the control once, in a copy that then sends its state. Three digits precede the state: they are
     // 1 if a second press would still mean the same by a finger, by the submit key or by the key that leads
     // back.
-    Copy PressOnce(Control& control, Hand hand, const std::string& way)
+    Copy PressOnce(Control& control, Source source, const std::string& way)
     {
-        return InACopy([&](auto tell) {
+        return RunInCopy([&](auto send) {
             const std::vector<Control*> before = monkey.WithinReach();
-            const std::string words = WordsOn(control);
+            const std::string words = TextsOn(control);
             const Ref<Control> same = control;
-            const Vec2 at = PressFirst(control, hand);
+            const Vec2 at = PressFirst(control, source);
             Frames(Slowly);
             Settle();
             const bool stays =
-                same && same->CanAnswer() && (!As<Button>(same.Get()) || WordsOn(*same) == words);
+                same && same->CanAnswer() && (!As<Button>(same.Get()) || TextsOn(*same) == words);
             const std::vector<Control*> now = monkey.WithinReach();
-            tell(fmt::format("{:d}{:d}{:d}{}", stays && touches.FindAt(at) == same,
-                             stays && selection.Selected() == &same->gameObject(), now == before, Seen(now)));
+            send(fmt::format("{:d}{:d}{:d}{}", stays && touches.FindAt(at) == same,
+                             stays && selection.Selected() == &same->gameObject(), now == before,
+                             DescribeState(now)));
             const bool leadsOn = !stays || now.size() > before.size();
-            if (!way.empty() && hand == Hand::Finger && leadsOn && !world.Get<Screen>().wantsToQuit)
+            if (!way.empty() && source == Source::Finger && leadsOn && !world.Get<Screen>().wantsToQuit)
                 Visit(way);
         });
     }
-    Copy PressTwice(Control& control, Hand first, Hand second, int gap)
+    Copy PressTwice(Control& control, Source first, Source second, int gap)
     {
-        return InACopy([&](auto tell) {
+        return RunInCopy([&](auto send) {
             const Vec2 at = PressFirst(control, first);
             Frames(gap - 2);
             const double busy = gap == Busy ? 0.8 : 0.0;
             Press(second, at, busy + 1.0 / 60.0);
             Frames(Slowly - gap);
             Settle(busy);
-            tell(Seen(monkey.WithinReach()));
+            send(DescribeState(monkey.WithinReach()));
         });
     }
-    Vec2 PressFirst(Control& control, Hand hand)
+    Vec2 PressFirst(Control& control, Source source)
     {
-        if (hand != Hand::Finger)
+        if (source != Source::Finger)
             Focus(control);
         const Vec2 at = MiddleOf(control); // the focus may have scrolled it
-        Press(hand, at);
+        Press(source, at);
         return at;
     }
     void Settle(double settled = 0.0)
@@ -199,33 +200,33 @@ struct SecondPress : ScriptedMatch {
     void Visit(const std::string& way)
     {
         std::vector<Control*> controls = monkey.WithinReach();
-        const std::string page = Page(controls);
+        const std::string page = PageName(controls);
         std::reverse(controls.begin(), controls.end()); // the gift must come before what it unlocks
         for (Control* control : controls) {
             std::string name = control->gameObject().Name();
             std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
             if (!IsNew(page + name)) // one of several similar controls is enough
                 continue;
-            std::map<Hand, Copy> copies;
-            for (Hand hand : {Hand::Finger, Hand::Return, Hand::Escape})
-                copies[hand] = PressOnce(*control, hand, way + " " + name);
-            std::map<Hand, std::string> once;
-            for (const auto& [hand, copy] : copies)
-                once[hand] = ToldBy(copy);
-            std::map<std::tuple<Hand, Hand, int>, Copy> twice;
+            std::map<Source, Copy> copies;
+            for (Source source : {Source::Finger, Source::Return, Source::Escape})
+                copies[source] = PressOnce(*control, source, way + " " + name);
+            std::map<Source, std::string> once;
+            for (const auto& [source, copy] : copies)
+                once[source] = ReadResult(copy);
+            std::map<std::tuple<Source, Source, int>, Copy> twice;
             for (const auto& [first, second, gap] : Pairs)
-                if (!MeansItAgain(once[first], second))
+                if (!HasSameEffectAgain(once[first], second))
                     twice[{first, second, gap}] = PressTwice(*control, first, second, gap);
             for (const auto& [pair, copy] : twice) {
                 const auto& [first, second, gap] = pair;
-                EXPECT_EQ(ToldBy(copy), once[first].substr(3)) << fmt::format(
+                EXPECT_EQ(ReadResult(copy), once[first].substr(3)) << fmt::format(
                     "{} {} by {} and {} after {} frames", way, name, NameOf(first), NameOf(second), gap);
             }
         }
     }
-    static bool MeansItAgain(const std::string& once, Hand second)
+    static bool HasSameEffectAgain(const std::string& once, Source second)
     {
-        return once[second == Hand::Finger ? 0 : second == Hand::Escape ? 2 : 1] == '1';
+        return once[second == Source::Finger ? 0 : second == Source::Escape ? 2 : 1] == '1';
     }
     // Presses controls once and twice on random pages, with random devices, and with some long frames as on a
     // busy machine. Returns how the results differ, or an empty string.
@@ -235,25 +236,26 @@ struct SecondPress : ScriptedMatch {
         Monkey wild(world, seed, [&](double seconds) {
             random.Range(0, 10) == 0 ? world.Frame(seconds + 0.5) : world.Run(seconds);
         });
-        wild.onward = {};
-        monkey.shuns = {"Key", "Edit"}; // a second press has another effect, though they are still there
+        wild.preferred = {};
+        monkey.avoided = {"Key", "Edit"}; // a second press has another effect, though they are still there
         for (int step = 0; step < 40; ++step) {
             wild.Act();
             RunUntil([&] { return !monkey.WithinReach().empty(); });
             Frames(30);
-            settings.LoadDefaultKeyBindings(); // they may have changed, so that an arrow leads back
+            settings.LoadDefaultKeyBindings(); // random input may have changed them
             if (world.Get<Screen>().wantsToQuit || ui.AreKeysForPlay())
                 return "";
             const std::vector<Control*> controls = monkey.WithinReach();
             if (controls.empty())
                 continue;
             Control& control = *controls[size_t(random.Range(0, int(controls.size())))];
-            const Hand first = Hand(random.Range(0, 3)), second = Hand(random.Range(0, 4));
-            const int gap = first == Hand::Return ? Slowly : random.Range(Quickly, Slowly + 1);
-            const std::string once = ToldBy(PressOnce(control, first, ""));
-            if (MeansItAgain(once, second) || MeansItAgain(once, Hand::Escape)) // or no controls are new
+            const Source first = Source(random.Range(0, 3)), second = Source(random.Range(0, 4));
+            const int gap = first == Source::Return ? Slowly : random.Range(Quickly, Slowly + 1);
+            const std::string once = ReadResult(PressOnce(control, first, ""));
+            if (HasSameEffectAgain(once, second) ||
+                HasSameEffectAgain(once, Source::Escape)) // or nothing has changed
                 continue;
-            const std::string twice = ToldBy(PressTwice(control, first, second, gap));
+            const std::string twice = ReadResult(PressTwice(control, first, second, gap));
             if (twice != once.substr(3))
                 return fmt::format("{} by {} and {} after {} frames, step {}\n{}\n--- instead of\n{}",
                                    control.gameObject().Name(), NameOf(first), NameOf(second), gap, step,
@@ -301,12 +303,12 @@ struct SecondPress : ScriptedMatch {
         };
         size_t joined = 0;
         const auto result = [&](const Push& first, int gap, const Push& second) {
-            return ToldBy(InACopy([&](auto tell) {
+            return ReadResult(RunInCopy([&](auto send) {
                 press(first);
                 Frames(gap);
                 press(second);
                 Frames(60);
-                tell(Standing(joined));
+                send(DescribeSlots(joined));
             }));
         };
         const auto anything = [&] { return Push{random.Range(0, people), std::max(random.Range(-1, 5), 0)}; };
@@ -321,20 +323,21 @@ struct SecondPress : ScriptedMatch {
             joined = 0;
             for (const UILobbyPlayer* slot : lobby.uiPlayers)
                 joined |= size_t(slot->IsJoined()) << slot->playerID;
-            const std::string calmly = result(first, 60, second);
-            if (calmly != result(second, 60, first))
+            const std::string apart = result(first, 60, second);
+            if (apart != result(second, 60, first))
                 continue;
             const int gap = random.Range(0, 15);
-            if (const std::string quickly = result(first, gap, second); quickly != calmly)
+            if (const std::string together = result(first, gap, second); together != apart)
                 return fmt::format(
                     "{} of {} and {} of {} after {} frames, step {}: {} instead of {}, from {}", first.button,
-                    first.person, second.button, second.person, gap, step, quickly, calmly, Standing(joined));
+                    first.person, second.button, second.person, gap, step, together, apart,
+                    DescribeSlots(joined));
         }
         return "";
     }
     // Describes the menu and the slots of all players. Leaves out the fighters of those who aren't in
     // `joined`: they begin with a random one.
-    std::string Standing(size_t joined) const
+    std::string DescribeSlots(size_t joined) const
     {
         const UIMenuLobby& lobby = *As<UIMenuLobby>(ui.FindMenu(MenuType::Lobby));
         std::string all = fmt::format("{} {}", NameOf(ui.GetCurrentMenu()->MenuID), int(lobby.view));
@@ -355,7 +358,7 @@ struct SecondPress : ScriptedMatch {
         ++known->count;
         return true;
     }
-    // Waits until there is something to press, and visits it all.
+    // Waits until a control can be pressed, and tries all that can be reached from here.
     void VisitAll(const char* from)
     {
         RunUntil([&] { return !monkey.WithinReach().empty(); });
@@ -372,7 +375,7 @@ struct SecondPress : ScriptedMatch {
         mmap(nullptr, sizeof(Known), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
 };
 
-TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
+TEST_F(SecondPress, DoesNotReachControlsThatAppearedAfterTheFirst)
 {
     input.PadConnected(1, "pad", "A pad", false);
     Run(5.0); // until its banner is gone
@@ -413,7 +416,7 @@ TEST_F(SecondPress, IsHeardByNothingThatCameAfterTheFirst)
     ServerConfig::ins = {};
 }
 
-TEST_F(SecondPress, MeansWhatWasThereWhereverChanceLeads)
+TEST_F(SecondPress, DoesNotReachNewControlsOnRandomPages)
 {
     input.PadConnected(1, "pad", "A pad", false);
     Run(5.0); // until its banner is gone
@@ -422,7 +425,7 @@ TEST_F(SecondPress, MeansWhatWasThereWhereverChanceLeads)
     PlayTries(6, [this](int seed) { return PressAnywhere(seed); });
 }
 
-TEST_F(SecondPress, KeepsNobodyElsesAway)
+TEST_F(SecondPress, ByAnotherPlayerCountsToo)
 {
     StoredSettings::SetInt("freeGetCharacter", 1); // the free fighter is taken
     settings.GameOptions.teachMode = false;
@@ -436,7 +439,7 @@ TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
     input.KeyChanged(Key::W, true);
     Frames(10, 0.2); // such long frames repeat the direction each time
     for (int press = 0; press < 2; ++press) {
-        Press(Hand::Return, {}, 0.2);
+        Press(Source::Return, {}, 0.2);
         Frames(Slowly - 2);
     }
     Frames(10, 0.2);
@@ -444,22 +447,22 @@ TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
     EXPECT_EQ(ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->view, UIMenuLobby::View::Main) << "both were heard";
 }
 
-TEST_F(SecondPress, IsHeardByWhatStaysAndOvertakesAKey)
+TEST_F(SecondPress, CountsOnControlsThatStayAndReplacesADelayedKeyPress)
 {
     auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
     Open(MenuType::Lobby);
     const int before = lobby.characterIndex;
     for (int taps = 0; taps < 5; ++taps)
-        Press(Hand::Finger, MiddleOf(*lobby.mainView->Find("Right")));
+        Press(Source::Finger, MiddleOf(*lobby.mainView->Find("Right")));
     EXPECT_EQ(lobby.characterIndex, before + 5);
 
     Focus(*lobby.mainView->Find("Friends")->Get<Control>());
-    Press(Hand::Return, {});
+    Press(Source::Return, {});
     Frames(4);
-    Press(Hand::Finger, MiddleOf(*lobby.mainView->Find("Options")));
+    Press(Source::Finger, MiddleOf(*lobby.mainView->Find("Options")));
     Frames(60);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Options));
-    EXPECT_EQ(ui.FindMenu(MenuType::Friend), nullptr) << "both have opened";
+    EXPECT_EQ(ui.FindMenu(MenuType::Friend), nullptr) << "only the touched menu must open";
 }
 
 } // namespace

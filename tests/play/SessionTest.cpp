@@ -33,7 +33,7 @@ struct Session : MatchTest {
     }
 };
 
-TEST_F(Session, TheFirstMatchWarmsUpCrownsAWinnerAndBringsAHatThatLasts)
+TEST_F(Session, FirstMatchHasATutorialAWinnerAndAHatThatIsStored)
 {
     settings.UnlockedItems.totalProgress = 900;
     size_t hats = settings.UnlockedItems.hatTypesUnlockedSoFar.size();
@@ -57,11 +57,11 @@ TEST_F(Session, TheFirstMatchWarmsUpCrownsAWinnerAndBringsAHatThatLasts)
     EXPECT_TRUE(Roster::Instance().IsHatUnlockedForCharacter(character, hat));
     EXPECT_EQ(SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar.size(), hats + 1);
 
-    plan.menus = MatchPlan::Menus::shown; // the next match has its menus
+    plan.menus = MatchPlan::Menus::shown; // plays the next match with its menus
     EXPECT_TRUE(runner->Play(plan).winner);
 }
 
-TEST_F(Session, MatchesInARowLeaveNothingBehindAndEqualSeedsAreEqual)
+TEST_F(Session, MatchesLeakNothingAndAreEqualForEqualSeeds)
 {
     std::vector<MatchReport> reports;
     for (auto mode :
@@ -89,7 +89,7 @@ TEST_F(Session, MatchesInARowLeaveNothingBehindAndEqualSeedsAreEqual)
     EXPECT_EQ(again.gameSeconds, reports.front().gameSeconds);
 }
 
-TEST_F(Session, TheShowcasePlaysOnItsOwnAndGoesBackToTheLobby)
+TEST_F(Session, ShowcasePlaysByItselfAndReturnsToTheLobby)
 {
     settings.showcaseMode = true;
     MatchPlan plan;
@@ -113,17 +113,17 @@ TEST_F(Session, ASecondPadTakesOverABot)
     input.PadConnected(1, "first", "First pad", false);
     input.PadConnected(2, "second", "Second pad", true);
     runner->Frame();
-    EXPECT_EQ(game.gameState, GameState::Paused); // by the new pad
+    EXPECT_EQ(game.gameState, GameState::Paused); // a newly connected pad pauses the match
     UIManager::Instance().PopMenu();
     UIManager::Instance().Unpause();
 
-    float felt = 0.0f;
-    input.onRumble = [&felt](int, float strength) { felt = std::max(felt, strength); };
+    float strongest = 0.0f;
+    input.onRumble = [&strongest](int, float strength) { strongest = std::max(strongest, strength); };
     input.PadButtonChanged(2, PadButton::Start, true);
     for (int i = 0; i < 5; ++i)
         runner->Frame();
     input.onRumble = nullptr;
-    EXPECT_GT(felt, 0.0f); // tells the player that they have joined
+    EXPECT_GT(strongest, 0.0f); // tells the player that they have joined
     auto taken = std::find_if(game.players.begin() + 1, game.players.end(),
                               [](Player* player) { return player->Get<LocalController>(); });
     ASSERT_NE(taken, game.players.end());
@@ -146,7 +146,7 @@ TEST_F(Session, ASecondPadTakesOverABot)
     EXPECT_EQ(game.players[0]->playerInput->inputMove, Vec2(0.0f));
 }
 
-TEST_F(Session, EscapePausesAndPlaysOn)
+TEST_F(Session, EscapePausesAndResumes)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -160,14 +160,14 @@ TEST_F(Session, EscapePausesAndPlaysOn)
         world.Run(0.2);
     };
     press();
-    double stood = TimeKeeper::Instance().timeCounter;
+    double pausedAt = TimeKeeper::Instance().timeCounter;
     world.Run(1.0);
     EXPECT_EQ(game.gameState, GameState::Paused);
-    EXPECT_EQ(TimeKeeper::Instance().timeCounter, stood);
+    EXPECT_EQ(TimeKeeper::Instance().timeCounter, pausedAt);
     press();
     EXPECT_EQ(game.gameState, GameState::Playing);
     world.Run(0.2);
-    EXPECT_GT(TimeKeeper::Instance().timeCounter, stood);
+    EXPECT_GT(TimeKeeper::Instance().timeCounter, pausedAt);
 }
 
 } // namespace

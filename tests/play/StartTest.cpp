@@ -118,11 +118,11 @@ struct AppStart : testing::Test {
     Person person{world, Finger};
 };
 
-struct AppStartBy : AppStart, testing::WithParamInterface<Person::By> {
-    AppStartBy() { person = Person(world, GetParam()); }
+struct AppStartByDevice : AppStart, testing::WithParamInterface<Person::By> {
+    AppStartByDevice() { person = Person(world, GetParam()); }
 };
 
-TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
+TEST_P(AppStartByDevice, LeadsFromTheLogoOverTheSplashScreenToTheLobby)
 {
     ASSERT_TRUE(WaitFor([] { return Shows(MenuType::Splash); }));
     EXPECT_LT(world.clock.real, 1.15 + 0.2); // the logo's duration and a few frames
@@ -130,7 +130,7 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     EXPECT_FALSE(person.Press("Alone")); // the fighters aren't loaded yet
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     EXPECT_TRUE(Roster::Instance().GetHat(HatType::Chef)); // from the archive that is loaded last
-    EXPECT_TRUE(AnalyticsSdkHost::ins) << "a platform's analytics would hear nothing";
+    EXPECT_TRUE(AnalyticsSdkHost::ins) << "the analytics SDK of a platform needs this object";
 
     ASSERT_TRUE(person.Press("Alone"));
     EXPECT_TRUE(Shows(MenuType::Lobby));
@@ -142,7 +142,7 @@ TEST_P(AppStartBy, TheLogoGivesWayToTheSplashWhichLoadsAndLeadsToTheLobby)
     world.Run(0.3);
     EXPECT_TRUE(Shows(MenuType::Main));
 }
-TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
+TEST_P(AppStartByDevice, RepeatedMatchesAndRematchesLeakNoObjects)
 {
     Log::SetLeast(Log::Level::Warning);
     StoredFiles::Write(stored.folder / "modifiers.json", R"({"matchLength": 0})");
@@ -191,12 +191,12 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
             input.KeyChanged(Key::Escape, isDown);
             world.Run(0.1);
         }
-        const double stood = world.clock.game;
+        const double pausedAt = world.clock.game;
         ASSERT_TRUE(person.Press("Options"));
         world.Run(0.5);
         ASSERT_TRUE(person.GoBack("BTN_BACK"));
         world.Run(0.5);
-        EXPECT_EQ(world.clock.game, stood);
+        EXPECT_EQ(world.clock.game, pausedAt);
         ASSERT_TRUE(person.Press("Continue"));
         EXPECT_EQ(game.gameState, GameState::Playing);
         playToTheEnd();
@@ -211,10 +211,10 @@ TEST_P(AppStartBy, AMatchARematchAndTheSameAgainLeaveNothingBehind)
         before = left;
     }
 }
-INSTANTIATE_TEST_SUITE_P(, AppStartBy, testing::Values(Finger, Keys, Pad),
+INSTANTIATE_TEST_SUITE_P(, AppStartByDevice, testing::Values(Finger, Keys, Pad),
                          [](auto& by) { return std::string(NameOf(by.param)); });
 
-TEST_F(AppStart, WithAServerANewPlayerIsInTheLobbyWithoutAPress)
+TEST_F(AppStart, OpensTheLobbyWithoutInputIfThereIsAServer)
 {
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
@@ -234,7 +234,7 @@ TEST_F(AppStart, WithAServerANewPlayerIsInTheLobbyWithoutAPress)
     }
 }
 
-TEST_F(AppStart, AMatchWithOthersIsTwoPressesAway)
+TEST_F(AppStart, OnlineMatchNeedsOnlyTwoPresses)
 {
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
@@ -264,7 +264,7 @@ TEST_F(AppStart, AMatchWithOthersIsTwoPressesAway)
     EXPECT_TRUE(game.getMyPlayer().isLocalHuman);
 }
 
-TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
+TEST_F(AppStart, LoadingContinuesIfAPadIsConnected)
 {
     Log::Capture log;
     ASSERT_TRUE(WaitFor([&] { return log.Contains("levels.bundle"); }));
@@ -278,7 +278,7 @@ TEST_F(AppStart, AControllerThatComesWhileItLoadsLetsItLoadOn)
 }
 
 // The user presses Return again and again to skip the logo. That must not press the notice's button.
-TEST_F(AppStart, TheNoticeOfMaintenanceIsSeenBeforeAnythingPressesIt)
+TEST_F(AppStart, RepeatedPressesDoNotConfirmTheNewMaintenanceNotice)
 {
     ConfigDyncmicClient::ins.isStopServer = true;
     bool isDown = false;
@@ -290,7 +290,7 @@ TEST_F(AppStart, TheNoticeOfMaintenanceIsSeenBeforeAnythingPressesIt)
     EXPECT_FALSE(world.Get<Screen>().wantsToQuit);
 }
 
-TEST_F(AppStart, ALateLoginLeavesThePlayerWhereHeIs)
+TEST_F(AppStart, LateLoginDoesNotChangeTheOpenMenu)
 {
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     ASSERT_TRUE(person.Press("Alone"));
@@ -306,7 +306,7 @@ TEST_F(AppStart, ALateLoginLeavesThePlayerWhereHeIs)
     EXPECT_TRUE(person.Press("BTN_NEXT"));
 }
 
-TEST_F(AppStart, GoingThroughTheLobbyForLongLeavesNothingBehind)
+TEST_F(AppStart, RepeatedLobbyVisitsLeakNoObjects)
 {
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     ASSERT_TRUE(person.Press("Alone"));
@@ -324,7 +324,7 @@ TEST_F(AppStart, GoingThroughTheLobbyForLongLeavesNothingBehind)
 
 // Changed options, rules and names must be stored before their page is left: the system may end the app in
 // the background, or the battery may be empty.
-TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
+TEST_F(AppStart, ChangedSettingsAreStoredBeforeTheirPageIsLeft)
 {
     const auto holds = [this](const char* file, std::string_view choice) {
         return StoredFiles::Read(stored.folder / file).value_or("").find(choice) != std::string::npos;
@@ -338,7 +338,7 @@ TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
     ASSERT_TRUE(person.Press("Alone"));
     ASSERT_TRUE(person.Press("Options"));
     world.Run(0.5);
-    EXPECT_FALSE(holds("options.json", "musicVolume")) << "nothing is chosen yet";
+    EXPECT_FALSE(holds("options.json", "musicVolume")) << "no option has been changed yet";
     person.FindControl("Music")->Get<Slider>()->Set(3.0f);
     EXPECT_TRUE(isStored("options.json", "\"musicVolume\":3"));
     person.FindControl("Music")->Get<Slider>()->Set(4.0f);
@@ -361,7 +361,7 @@ TEST_F(AppStart, WhatIsChosenLastsThoughItsPageIsNeverLeft)
     EXPECT_TRUE(isStored("modifiers.json", "\"matchLength\":2"));
 }
 
-TEST_F(AppStart, WithoutASoundSystemItSaysSoAndEnds)
+TEST_F(AppStart, ShowsAnErrorAndQuitsWithoutASoundSystem)
 {
     world.Run(0.2);
     AudioManager::Instance().mInit = false;
@@ -380,7 +380,7 @@ TEST_F(AppStart, WithoutASoundSystemItSaysSoAndEnds)
     EXPECT_TRUE(world.Get<Screen>().wantsToQuit);
 }
 
-TEST_F(AppStart, WhatCanNotBeLoadedIsToldAndEndsTheApp)
+TEST_F(AppStart, ShowsAnErrorAndQuitsIfContentCannotBeLoaded)
 {
     BundleManager::packageFolder = stored.folder.string();
     StoredFiles::Write(stored.folder / "md5.txt", "levels.bundle:0");

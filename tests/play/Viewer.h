@@ -30,7 +30,7 @@ public:
         };
     }
 
-    // Sets up the advert networks, for tests without a server. Otherwise its configuration does that.
+    // Sets up the advert networks, for tests without a server. With a server, its configuration does that.
     static void OpenNetworks()
     {
         ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();

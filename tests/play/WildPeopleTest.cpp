@@ -39,12 +39,12 @@ std::string Any(Random& random)
     return std::string(WildWords[random.Range(0, int(std::size(WildWords)))]);
 }
 
-// Another player, who consists only of a connection to the server.
-class Acquaintance : public Connection {
+// Another player: only a connection to the server, without a game.
+class OtherPlayer : public Connection {
 public:
-    static std::shared_ptr<Acquaintance> Enter(int number)
+    static std::shared_ptr<OtherPlayer> Enter(int number)
     {
-        auto door = std::make_shared<Acquaintance>(), line = std::make_shared<Acquaintance>();
+        auto door = std::make_shared<OtherPlayer>(), line = std::make_shared<OtherPlayer>();
         Network& network = Init::Instance().network;
         network.Connect(door, ClientStaticConfig::Instance.GameServerAdress);
         door->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, fmt::format("friend {}", number), ""},
@@ -106,7 +106,7 @@ private:
     int64_t party = 0, key = 0; // the last invitation
 };
 
-void ExpectOrder(const UIMenuChat& chat, const PlayerManager& store)
+void ExpectConsistent(const UIMenuChat& chat, const PlayerManager& store)
 {
     const bool isFolded = chat.isPassive;
     const UIManager& ui = UIManager::Instance();
@@ -129,18 +129,18 @@ void ExpectOrder(const UIMenuChat& chat, const PlayerManager& store)
         }
 }
 
-void ExpectOrder(const UIMenuFriend& menu, const PlayerManager& store)
+void ExpectConsistent(const UIMenuFriend& menu, const PlayerManager& store)
 {
     const int tab = menu.curSelectIndex;
     std::set<int64_t> seen;
     for (int i = 0; i < menu.parentList->Count(); ++i)
         if (const GameObject* row = menu.parentList->FindRow(i)) {
             const C_FriendData& person = row->Get<UIFriendListItem>()->friendData;
-            EXPECT_TRUE(seen.insert(person.AccountID).second) << "he is there twice";
+            EXPECT_TRUE(seen.insert(person.AccountID).second) << "a player is listed twice";
             if (tab != UIMenuFriend::Follows && tab != UIMenuFriend::Fans)
                 continue;
             const C_FriendData* known = store.getFriend(person.AccountID, tab == UIMenuFriend::Fans);
-            ASSERT_TRUE(known) << "he has gone";
+            ASSERT_TRUE(known) << "a listed player isn't known any more";
             EXPECT_EQ(known->PlayerState, person.PlayerState);
             EXPECT_EQ(known->Name, person.Name);
         }
@@ -149,13 +149,13 @@ void ExpectOrder(const UIMenuFriend& menu, const PlayerManager& store)
     }
 }
 
-class Gossip {
+class ChatUser {
 public:
-    Gossip(PersonsPhone& his, int seed)
-        : phone(his), monkey(his.world, seed, [&](double seconds) { phone.Wait(seconds); })
+    ChatUser(PersonsPhone& given, int seed)
+        : phone(given), monkey(given.world, seed, [&](double seconds) { phone.Wait(seconds); })
     {
-        monkey.onward = {"Friends", "Fans", "Search", "Go", "Best", "Edit", "Action", "Send", "Private"};
-        monkey.shuns = {"Single", "Together", "Options", "Hats", "Shop", "Packages", "BTN_START"};
+        monkey.preferred = {"Friends", "Fans", "Search", "Go", "Best", "Edit", "Action", "Send", "Private"};
+        monkey.avoided = {"Single", "Together", "Options", "Hats", "Shop", "Packages", "BTN_START"};
     }
 
     void Play(int steps)
@@ -163,23 +163,23 @@ public:
         double stuckSince = phone.Now();
         for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
             if (monkey.random.Range(0, 200) == 0)
-                phone.LoseLine(monkey.random.Range(0.0f, 15.0f));
-            Meet();
+                phone.LoseConnection(monkey.random.Range(0.0f, 15.0f));
+            LetOthersAct();
             Type();
             monkey.Act();
             if (!monkey.WithinReach().empty())
                 stuckSince = phone.Now();
-            ASSERT_LT(phone.Now() - stuckSince, 30.0) << "nothing to press";
+            ASSERT_LT(phone.Now() - stuckSince, 30.0) << "no control can be pressed";
             const auto* chat = As<UIMenuChat>(phone.ui.FindMenu(MenuType::Chat));
             if (phone.ui.IsOverlayMenu(chat))
-                ExpectOrder(*chat, phone.store);
+                ExpectConsistent(*chat, phone.store);
             const auto* people = As<UIMenuFriend>(phone.ui.FindMenu(MenuType::Friend));
             if (phone.ui.IsMenu(people))
-                ExpectOrder(*people, phone.store);
+                ExpectConsistent(*people, phone.store);
         }
     }
 
-    void GoHome()
+    void ReturnToLobby()
     {
         // Guests stay in a party whose master searches for a match, and here no match ever comes.
         for (const auto& other : others)
@@ -190,11 +190,13 @@ public:
         phone.world.Get<Touches>().CancelAll();
         phone.Wait(3.0);
         SettingsManager::Instance().LoadDefaultKeyBindings(); // random input may have changed them
-        const auto isHome = [&] { return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main; };
-        std::string way;
-        for (int i = 0; i < 40 && !isHome(); ++i) {
+        const auto isInLobby = [&] {
+            return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main;
+        };
+        std::string history;
+        for (int i = 0; i < 40 && !isInLobby(); ++i) {
             const UIMenuBase* menu = phone.ui.GetCurrentMenu();
-            way += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
+            history += menu ? fmt::format("{} ", NameOf(menu->MenuID)) : "- ";
             // Up and Return answer questions.
             constexpr Key keys[]{Key::Escape, Key::Escape, Key::Up, Key::Return};
             const Key key = keys[i % 4];
@@ -204,16 +206,16 @@ public:
                 phone.Wait(0.3);
             }
         }
-        EXPECT_TRUE(isHome()) << way;
+        EXPECT_TRUE(isInLobby()) << history;
     }
 
 private:
-    void Meet()
+    void LetOthersAct()
     {
         const int number = monkey.random.Range(0, int(others.size()));
-        std::shared_ptr<Acquaintance>& other = others[size_t(number)];
+        std::shared_ptr<OtherPlayer>& other = others[size_t(number)];
         if (!other || !other->IsOpen())
-            other = Acquaintance::Enter(number);
+            other = OtherPlayer::Enter(number);
         else if (monkey.random.Range(0, 2) == 0)
             other->DoSomething(monkey.random, phone.store.roleData.AccountID);
     }
@@ -229,18 +231,18 @@ private:
 
     PersonsPhone& phone;
     Monkey monkey;
-    std::array<std::shared_ptr<Acquaintance>, 4> others; // too few for a match
+    std::array<std::shared_ptr<OtherPlayer>, 4> others; // too few for a match
 };
 
 } // namespace
 
-TEST(Wild, WhoeverTalksStaysInTouch)
+TEST(Wild, ChatAndFriendListsStayConsistent)
 {
     PlayTries(2, [](int seed) {
         const auto owner = [&](PersonsPhone& phone) {
-            Gossip gossip(phone, seed);
-            gossip.Play(600);
-            gossip.GoHome();
+            ChatUser user(phone, seed);
+            user.Play(600);
+            user.ReturnToLobby();
         };
         Phones phones([](Settings& settings) {
             settings.userIdOffset = UserIds;

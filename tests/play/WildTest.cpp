@@ -11,23 +11,23 @@
 namespace {
 
 constexpr int Friends = 3;
-constexpr double Mood = 150.0;    // seconds of random input
+constexpr double RandomInputTime = 150.0; // seconds of random input
 constexpr double Patience = 60.0; // seconds until there must be something to press, the lobby or a match
 
 class WildOwner {
 public:
-    WildOwner(PersonsPhone& his, int seed)
-        : phone(his), monkey(his.world, seed, [&](double seconds) { phone.Wait(seconds); })
+    WildOwner(PersonsPhone& given, int seed)
+        : phone(given), monkey(given.world, seed, [&](double seconds) { phone.Wait(seconds); })
     {
-        monkey.onward = {"Ok",       "BTN_Continue", "BTN_START", "Together", "Rematch",
-                         "Continue", "BTN_CLOSE",    "Ranked",    "BTN_BACK"};
+        monkey.preferred = {"Ok",       "BTN_Continue", "BTN_START", "Together", "Rematch",
+                            "Continue", "BTN_CLOSE",    "Ranked",    "BTN_BACK"};
     }
 
-    void GoWild()
+    void MakeRandomInput()
     {
         for (int other = 1; other <= Friends; ++other)
             LoginHelper::MakeFriend(other);
-        const double end = phone.Now() + Mood;
+        const double end = phone.Now() + RandomInputTime;
         double stuckSince = phone.Now();
         while (phone.Now() < end) {
             const double before = phone.Now();
@@ -35,31 +35,33 @@ public:
                 stuckSince += phone.Now() - before; // no input was possible in this time
             if (phone.IsPlaying() || !monkey.WithinReach().empty())
                 stuckSince = phone.Now();
-            Note();
+            RecordMenu();
             ASSERT_LT(phone.Now() - stuckSince, Patience)
-                << "nothing to press, match " << int(phone.match.gameState) << ", server "
+                << "no control can be pressed, match " << int(phone.match.gameState) << ", server "
                 << ServerConfig::ins.mServerGameState << ServerConfig::ins.mServerGameLoadOK
-                << ServerConfig::ins.mLogin << ": " << way;
+                << ServerConfig::ins.mLogin << ": " << history;
             phone.world.Get<Screen>().wantsToQuit = false;
         }
     }
 
-    void GoHome()
+    void ReturnToLobby()
     {
-        way += "| ";
+        history += "| ";
         phone.world.Get<Touches>().CancelAll();
-        const auto isHome = [&] { return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main; };
-        ASSERT_TRUE(PressOnUntil(isHome, {"Close", "BTN_CLOSE", "Play", "Quit", "BTN_CANCEL_MATCH",
-                                          "BTN_Continue", "BTN_BACK", "Back", "Ok", "Continue", "Alone"}))
-            << way;
+        const auto isInLobby = [&] {
+            return phone.Shows(MenuType::Lobby) && phone.Lobby().WhatIsShown().main;
+        };
+        ASSERT_TRUE(PressOnUntil(isInLobby, {"Close", "BTN_CLOSE", "Play", "Quit", "BTN_CANCEL_MATCH",
+                                             "BTN_Continue", "BTN_BACK", "Back", "Ok", "Continue", "Alone"}))
+            << history;
     }
 
     void FindMatch()
     {
-        phone.Say("x");
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears(std::string(Friends, 'x')); }, 2.0 * Patience));
+        phone.Signal("x");
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal(std::string(Friends, 'x')); }, 2.0 * Patience));
         ASSERT_TRUE(PressOnUntil([&] { return phone.IsPlaying(); }, {"Close", "Ok", "BTN_START", "Together"}))
-            << way;
+            << history;
     }
 
     void CheckLog() const
@@ -83,19 +85,19 @@ private:
         // Interruptions are more frequent during the vote: most can go wrong while a match starts.
         switch (random.Range(0, phone.Shows(MenuType::MatchSettings) ? 20 : 100)) {
         case 0:
-            way += "(frozen) ";
+            history += "(frozen) ";
             phone.Freeze(random.Range(1.0f, 12.0f));
             return true;
         case 1:
-            way += "(away) ";
+            history += "(away) ";
             phone.PutAway(random.Range(1.0f, 30.0f));
             return true;
         case 2:
-            way += "(cut off) ";
-            phone.LoseLine(random.Range(0.0f, 15.0f));
+            history += "(cut off) ";
+            phone.LoseConnection(random.Range(0.0f, 15.0f));
             return true;
         case 3:
-            way += "(recruits) ";
+            history += "(recruits) ";
             WorldRecruit::Call();
             break;
         case 4:
@@ -116,7 +118,7 @@ private:
     // false if that takes too long.
     bool PressOnUntil(const std::function<bool()>& isDone, const std::vector<std::string_view>& buttons)
     {
-        for (const double end = phone.Now() + Patience; !isDone(); Note()) {
+        for (const double end = phone.Now() + Patience; !isDone(); RecordMenu()) {
             if (phone.Now() > end)
                 return false;
             const std::vector<Control*> controls = monkey.WithinReach();
@@ -135,7 +137,7 @@ private:
     }
     bool Press(const Control& control)
     {
-        way += fmt::format("{} ", control.gameObject().Name());
+        history += fmt::format("{} ", control.gameObject().Name());
         Touches& touches = phone.world.Get<Touches>();
         const Vec2 at = MiddleOf(control);
         touches.Down(0, at);
@@ -144,39 +146,40 @@ private:
         return true;
     }
 
-    void Note()
+    void RecordMenu()
     {
         const UIMenuBase* menu = phone.ui.GetCurrentMenu();
-        way += menu ? NameOf(menu->MenuID) : "None";
+        history += menu ? NameOf(menu->MenuID) : "None";
         if (phone.Shows(MenuType::Lobby))
-            way += fmt::format("{}", int(phone.Lobby().view));
-        way += phone.store.IsTeamGame() ? "+ " : " ";
-        if (way.size() > 1500)
-            way.erase(0, 300);
+            history += fmt::format("{}", int(phone.Lobby().view));
+        history += phone.store.IsTeamGame() ? "+ " : " ";
+        if (history.size() > 1500)
+            history.erase(0, 300);
     }
 
     PersonsPhone& phone;
     Monkey monkey;
-    std::string way; // menus, presses and interruptions so far, for failure messages
+    std::string history; // menus, presses and interruptions so far, for failure messages
 };
 
 } // namespace
 
-TEST(Wild, FriendsComeHomeAndPlay)
+TEST(Wild, FriendsReachTheLobbyAndAMatchAfterRandomInput)
 {
     PlayTries(2, [](int seed) {
         std::vector<std::function<void(PersonsPhone&)>> owners;
         for (int i = 0; i < Friends; ++i)
             owners.emplace_back([=](PersonsPhone& phone) {
                 WildOwner owner(phone, seed * Friends + i);
-                owner.GoWild();
+                owner.MakeRandomInput();
                 if (!testing::Test::HasFatalFailure())
-                    owner.GoHome();
+                    owner.ReturnToLobby();
                 if (!testing::Test::HasFatalFailure())
                     owner.FindMatch();
                 if (!testing::Test::HasFatalFailure())
-                    owner.GoHome();
-                EXPECT_TRUE(phone.Until([&] { return phone.Matches() == 0; })) << "the server plays on";
+                    owner.ReturnToLobby();
+                EXPECT_TRUE(phone.Until([&] { return phone.Matches() == 0; }))
+                    << "the match must end on the server";
                 owner.CheckLog();
             });
         Phones phones([seed](Settings& settings) {

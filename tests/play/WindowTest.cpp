@@ -45,11 +45,11 @@ struct StartedProgram : testing::Test {
     }
     // Returns what the pattern's first group matches in the program's output from `since` on, or an empty
     // string.
-    static std::string Told(const RealWindow& window, const std::string& pattern, size_t since = 0)
+    static std::string FindInOutput(const RealWindow& window, const std::string& pattern, size_t since = 0)
     {
-        const std::string told = window.Told().substr(since);
+        const std::string output = window.Output().substr(since);
         std::smatch found;
-        return std::regex_search(told, found, std::regex(pattern)) ? found[1].str() : "";
+        return std::regex_search(output, found, std::regex(pattern)) ? found[1].str() : "";
     }
 
     // Writes the game's own configuration to a file, without random offers of hat packages. Returns its path.
@@ -78,7 +78,7 @@ struct PlayedWindow : StartedProgram {
     ~PlayedWindow() override
     {
         if (HasFailure())
-            for (auto& [name, picture] : {std::pair("window", window->Look()), {"beside", beside}})
+            for (auto& [name, picture] : {std::pair("window", window->Look()), {"expected", expected}})
                 picture.Save(fmt::format("{}-{}.png", testing::TempDir() + "window-test", name));
     }
 
@@ -87,7 +87,7 @@ struct PlayedWindow : StartedProgram {
         for (double end = match.world.clock.real + seconds; match.world.clock.real < end;)
             match.world.Frame(0.05);
         match.painter->Draw();
-        beside = match.device->Read();
+        expected = match.device->Read();
     }
 
     // Whether the button looks the same in the window and in the other game.
@@ -105,7 +105,7 @@ struct PlayedWindow : StartedProgram {
             for (int x = -HalfWidth; x < HalfWidth; ++x) {
                 const int column = std::clamp(int(middle.x) + x, 0, real.width - 1);
                 const int row = std::clamp(real.height - int(middle.y) + y, 0, real.height - 1);
-                sum += Apart(real.At(column, row), beside.At(column, row));
+                sum += Apart(real.At(column, row), expected.At(column, row));
             }
         return sum < Most * 4 * HalfWidth * HalfHeight;
     }
@@ -122,7 +122,7 @@ struct PlayedWindow : StartedProgram {
     // Leaves the lesson, which begins at the first start, for the lobby.
     void LeaveLesson()
     {
-        ASSERT_TRUE(Wait([&] { return window->Told().find("loadLevel OK") != std::string::npos; }));
+        ASSERT_TRUE(Wait([&] { return window->Output().find("loadLevel OK") != std::string::npos; }));
         MatchPlan plan;
         plan.hasHuman = true;
         match.Begin(plan);
@@ -143,9 +143,9 @@ struct PlayedWindow : StartedProgram {
     }
 
     // Whether the window has changed like the other game, whose picture was `before`.
-    bool HasChangedToo(const Picture& before)
+    bool HasChangedAsExpected(const Picture& before)
     {
-        const Picture &after = beside, real = window->Look();
+        const Picture &after = expected, real = window->Look();
         constexpr float Clear = 60.0f;
         int changed = 0, same = 0;
         for (int y = 0; y < after.height; ++y)
@@ -160,7 +160,7 @@ struct PlayedWindow : StartedProgram {
 
     std::unique_ptr<RealWindow> window = Open("window");
     MatchRunner match{Drawn()};
-    Picture beside; // what the other game shows
+    Picture expected; // what the other game shows
     Person person{match.world, Person::By::Finger};
 };
 
@@ -168,9 +168,9 @@ TEST_F(PlayedWindow, LeadsFromTheLessonThroughTheShopToAMatchWithHats)
 {
     ASSERT_NO_FATAL_FAILURE(LeaveLesson());
     ASSERT_TRUE(Press("Shop"));
-    const Picture bare = beside;
+    const Picture bare = expected;
     ASSERT_TRUE(Press("ShopItem"));
-    EXPECT_TRUE(Wait([&] { return HasChangedToo(bare); })) << "the hat isn't to be seen";
+    EXPECT_TRUE(Wait([&] { return HasChangedAsExpected(bare); })) << "the window doesn't show the hat";
     ASSERT_TRUE(Press("BTN_BACK"));
 
     for (const char* button : {"Right", "Right", "Right", "Gift"}) // to the first fighter that isn't free
@@ -179,14 +179,14 @@ TEST_F(PlayedWindow, LeadsFromTheLessonThroughTheShopToAMatchWithHats)
     for (const char* button :
          {"BTN_Continue", "Single", "BTN_NEXT", "BTN_ADD", "BTN_ADD", "BTN_ADD", "BTN_READY"})
         ASSERT_TRUE(Press(button)) << button;
-    const size_t before = window->Told().size();
+    const size_t before = window->Output().size();
     ASSERT_TRUE(Press("BTN_Fight"));
-    EXPECT_TRUE(Wait([&] { return !Told(*window, "loadLevel OK:(.*)", before).empty(); }));
-    EXPECT_NE(Told(*window, "(\\w+) wears ", before), "");
+    EXPECT_TRUE(Wait([&] { return !FindInOutput(*window, "loadLevel OK:(.*)", before).empty(); }));
+    EXPECT_NE(FindInOutput(*window, "(\\w+) wears ", before), "");
     EXPECT_EQ(window->Close(), 0);
 }
 
-TEST_F(StartedProgram, IsNeverTwiceTheSame)
+TEST_F(StartedProgram, DrawsOtherLevelsAndNamesInEachRun)
 {
     using Run = std::pair<const char*, const char*>;
     const auto differ = [&](Run runs, auto read) {
@@ -200,11 +200,11 @@ TEST_F(StartedProgram, IsNeverTwiceTheSame)
         return areThere && first != second;
     };
     EXPECT_TRUE(differ({"newcomer", "another"}, [](const RealWindow& window, const char*) {
-        return Told(window, "BuildMatchPlaylist for (.*)");
+        return FindInOutput(window, "BuildMatchPlaylist for (.*)");
     }));
 
-    // New players get a random name in the lobby. One pair in seventy gets the same one, so two pairs are
-    // tried.
+    // New players get a random name in the lobby. Two of them can get the same one by chance, so a second
+    // pair is tried then.
     const auto haveOwnNames = [&](Run runs) {
         for (const char* run : {runs.first, runs.second})
             EXPECT_TRUE(

@@ -56,12 +56,13 @@ public:
             }
             const float angle = newcomer.random.Range(0.0f, 2.0f * Pi);
             newcomer.Walk({std::cos(angle), std::sin(angle)});
-            newcomer.Press(Newcomer::Deed(newcomer.random.Range(0, 3)), newcomer.random.Range(0.02f, 0.5f));
+            newcomer.Press(Newcomer::FightButton(newcomer.random.Range(0, 3)),
+                           newcomer.random.Range(0.02f, 0.5f));
         }
         UIManager::Instance().QuitMatch(false, 0);
         Monkey monkey(game.world, options.seed, [&](double seconds) { newcomer.Wait(seconds); });
-        monkey.onward = {"Close", "BTN_CLOSE", "Back", "BTN_BACK"};
-        monkey.shuns = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // these would start a match
+        monkey.preferred = {"Close", "BTN_CLOSE", "Back", "BTN_BACK"};
+        monkey.avoided = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // these would start a match
         for (const double end = game.world.clock.real + options.menus; game.world.clock.real < end;)
             monkey.Act();
         fmt::print("{} of {} frames of play allocated memory.\n", asking, fights);

@@ -16,13 +16,13 @@
 
 namespace {
 
-using Winnings = std::map<std::string, double>;
+using Progress = std::map<std::string, double>;
 
 // Returns what is stored about watched adverts, hats, the free fighter and unlocked fighters. None of these
 // numbers may ever decrease.
-Winnings Stored()
+Progress ReadProgress()
 {
-    Winnings all;
+    Progress all;
     const auto read = [](std::string_view file) {
         return Value::FromJson(StoredFiles::Read(StoredFiles::Folder() / file).value_or(""))
             .value_or(Value());
@@ -44,7 +44,7 @@ void PlayUntilKilled(int seed)
     Random chance(seed);
     Viewer viewer(game.world);
     Monkey monkey(game.world, seed, [&](double seconds) { game.world.Run(seconds); });
-    monkey.onward = {"Gift", "Advert", "Watch", "Shop", "BTN_Continue", "Right"};
+    monkey.preferred = {"Gift", "Advert", "Watch", "Shop", "BTN_Continue", "Right"};
     for (int presses = 0, before = chance.Range(0, 40);; ++presses) {
         if (presses == before && chance.Range(0, 4) > 0) {
             ConfigDyncmicClient::Read(StoredFiles::Read(Built::ClientConfig).value());
@@ -55,11 +55,11 @@ void PlayUntilKilled(int seed)
     }
 }
 
-std::string LiveOn(int seed)
+std::string PlayAndKillRepeatedly(int seed)
 {
     StoredFiles::ForThisRun stored;
     Random chance(seed);
-    Winnings before;
+    Progress before;
     for (int run = 0; run < 4; ++run) {
         const pid_t game = fork();
         if (game == 0)
@@ -69,8 +69,8 @@ std::string LiveOn(int seed)
         int status = 0;
         waitpid(game, &status, 0);
         if (!WIFSIGNALED(status) || WTERMSIG(status) != SIGKILL)
-            return "it ends by itself";
-        const Winnings now = Stored();
+            return "the game has ended by itself";
+        const Progress now = ReadProgress();
         for (const auto& [what, count] : before)
             if (!now.contains(what) || now.at(what) < count)
                 return what + " is lost";
@@ -84,8 +84,8 @@ std::string LiveOn(int seed)
 
 } // namespace
 
-TEST(SuddenEnd, LosesNothingThatWasWon)
+TEST(KilledGame, KeepsEverythingThatWasUnlocked)
 {
     UseGameContent();
-    PlayTries(2, LiveOn);
+    PlayTries(2, PlayAndKillRepeatedly);
 }

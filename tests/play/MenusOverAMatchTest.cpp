@@ -1,5 +1,5 @@
 // Opens menus and notices over a match at random moments. Once they are closed, the match must go on as
-// before. The environment variable COVERS is the number of matches.
+// before. The environment variable MATCHES is the number of matches.
 #include "engine/data/Random.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Selection.h"
@@ -12,11 +12,11 @@
 
 namespace {
 
-struct Covers : ScriptedMatch {
+struct MenusOverAMatch : ScriptedMatch {
     UIManager& ui = UIManager::Instance();
     InputMapping& input = world.Get<InputMapping>();
     Random random{1};
-    std::string story;
+    std::string history;
 
     void Play(double seconds)
     {
@@ -30,10 +30,11 @@ struct Covers : ScriptedMatch {
         input.KeyChanged(key, false);
         Play(0.05);
     }
-    void Cover()
+    void OpenSomething()
     {
         const int kind = random.Range(0, 7);
-        story += fmt::format(" {}@{}", "ptqsipc"[kind], int(game.gameState));
+        // One letter for each kind: pause, tips, question, short notice, instructions, pause, controller.
+        history += fmt::format(" {}@{}", "ptqsipc"[kind], int(game.gameState));
         switch (kind) {
         case 0:
             return Tap(Key::Escape);
@@ -54,7 +55,7 @@ struct Covers : ScriptedMatch {
                 input.PadDisconnected(1);
         }
     }
-    bool IsCovered()
+    bool IsSomethingOpen()
     {
         for (MenuType type : {MenuType::Pause, MenuType::Instructions, MenuType::Tips, MenuType::Toast,
                               MenuType::Alert, MenuType::Options})
@@ -62,10 +63,10 @@ struct Covers : ScriptedMatch {
                 return true;
         return false;
     }
-    // Closes everything that covers the match, if possible with the key that leads back.
-    void Uncover()
+    // Closes all menus and notices over the match, if possible with the key that leads back.
+    void CloseAll()
     {
-        for (int i = 0; i < 40 && IsCovered() && !runner->IsOver(); ++i) {
+        for (int i = 0; i < 40 && IsSomethingOpen() && !runner->IsOver(); ++i) {
             auto* toast = ui.GetMenu<UIMenuToast>(MenuType::Toast);
             if (toast->IsOpen() && toast->isPassive) // keys still control the fighters
                 toast->onClickClose();
@@ -73,32 +74,32 @@ struct Covers : ScriptedMatch {
                 Tap(Key::Escape);
             Play(0.4);
         }
-        EXPECT_FALSE(IsCovered() && !runner->IsOver()) << story;
+        EXPECT_FALSE(IsSomethingOpen() && !runner->IsOver()) << history;
     }
     void CheckPlay()
     {
-        if (!GameManager::IsPlaying() || IsCovered())
+        if (!GameManager::IsPlaying() || IsSomethingOpen())
             return;
         Play(0.2);
-        if (!GameManager::IsPlaying() || IsCovered())
+        if (!GameManager::IsPlaying() || IsSomethingOpen())
             return;
         const UIMenuBase* current = ui.GetCurrentMenu();
-        ASSERT_TRUE(current) << story;
-        EXPECT_EQ(NameOf(current->MenuID), "Game") << story;
-        EXPECT_TRUE(current->gameObject().IsActive()) << story;
-        EXPECT_GT(world.clock.Scale(), 0.0f) << story;
-        EXPECT_TRUE(world.Get<Selection>().HearsKeys()) << story;
-        EXPECT_EQ(ui.shakeRoot->LocalScale(), Vec3(1.0f)) << story;
+        ASSERT_TRUE(current) << history;
+        EXPECT_EQ(NameOf(current->MenuID), "Game") << history;
+        EXPECT_TRUE(current->gameObject().IsActive()) << history;
+        EXPECT_GT(world.clock.Scale(), 0.0f) << history;
+        EXPECT_TRUE(world.Get<Selection>().HearsKeys()) << history;
+        EXPECT_EQ(ui.shakeRoot->LocalScale(), Vec3(1.0f)) << history;
     }
 };
 
-TEST_F(Covers, LeaveAMatchWhole)
+TEST_F(MenusOverAMatch, DoNotDisturbTheMatchOnceClosed)
 {
-    const char* given = std::getenv("COVERS");
+    const char* given = std::getenv("MATCHES");
     settings.GameOptions.teachMode = false;
     for (int seed = 1; seed <= (given ? std::atoi(given) : 6) && !HasFailure(); ++seed) {
         random = Random(seed);
-        story = fmt::format("seed {}:", seed);
+        history = fmt::format("seed {}:", seed);
         settings.GameOptions.showButtonHints = random.Range(0, 2) == 0;
         MatchPlan plan;
         plan.seed = seed;
@@ -111,18 +112,18 @@ TEST_F(Covers, LeaveAMatchWhole)
         const double latest = world.clock.real + 1200.0;
         while (!runner->IsOver() && world.clock.real < latest && !HasFailure()) {
             Play(random.Range(0.0f, 4.0f));
-            for (int covers = random.Range(1, 4); covers > 0; --covers) {
-                Cover();
+            for (int count = random.Range(1, 4); count > 0; --count) {
+                OpenSomething();
                 Play(random.Range(0.0f, 1.0f));
             }
-            Uncover();
+            CloseAll();
             CheckPlay();
         }
-        EXPECT_TRUE(runner->IsOver()) << story;
+        EXPECT_TRUE(runner->IsOver()) << history;
         runner->Leave();
         if (!input.Pads().empty())
             input.PadDisconnected(1);
-        EXPECT_EQ(ui.GetNumMenusInStack(), 1) << story;
+        EXPECT_EQ(ui.GetNumMenusInStack(), 1) << history;
     }
 }
 

@@ -1,4 +1,4 @@
-// A match played with two thumbs, as on a phone, and with keys and pads, which press the same controls.
+// The controls of a match: by touch with two thumbs, as on a phone, and by keys and pads.
 #include "app/MatchRunner.h"
 #include "bots/PlayerAI.h"
 #include "core/GameManager.h"
@@ -29,7 +29,7 @@
 
 namespace {
 
-struct Thumbs : testing::Test {
+struct MatchControls : testing::Test {
     std::unique_ptr<MatchRunner> match;
     Touches* touches = nullptr;
     InputMapping* input = nullptr;
@@ -78,8 +78,8 @@ struct Thumbs : testing::Test {
         Run(0.1);
         input->PadButtonChanged(pad, button, false);
     }
-    // Connects two pads. The player with the second one takes over the bot, whose fighter is returned.
-    Player& JoinedFriend()
+    // Connects two pads. The second one takes over the bot. Returns the bot's fighter.
+    Player& AddSecondPlayer()
     {
         Player& guest = *match->Game().players[1];
         guest.Get<PlayerAI>()->SetEnabled(true);
@@ -113,7 +113,7 @@ struct Thumbs : testing::Test {
 
 } // namespace
 
-TEST_F(Thumbs, WalkAndThrowAtOnce)
+TEST_F(MatchControls, FighterWalksAndThrowsAtTheSameTime)
 {
     ASSERT_TRUE(InputJoyStick::ins());
     Vec2 stick = PlaceOf(InputJoyStick::ins());
@@ -147,7 +147,7 @@ TEST_F(Thumbs, WalkAndThrowAtOnce)
     EXPECT_NEAR(me->Position().x, rest, 0.3f);
 }
 
-TEST_F(Thumbs, ACallInTheMiddleOfAnAimCostsNoDisc)
+TEST_F(MatchControls, CancelledTouchWhileAimingThrowsNoDisc)
 {
     for (bool isCutShort : {false, true}) { // whether a fall, for example, has already stopped the aim
         me->Init(Player::Entry::Round);
@@ -171,7 +171,7 @@ TEST_F(Thumbs, ACallInTheMiddleOfAnAimCostsNoDisc)
     }
 }
 
-TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
+TEST_F(MatchControls, DashPressedShortlyBeforeItsCooldownEndsStillCounts)
 {
     Vec2 button = PlaceOf(InputDash::ins);
     auto dash = [&](bool down) { down ? touches->Down(1, button) : touches->Up(1, button); };
@@ -203,7 +203,7 @@ TEST_F(Thumbs, ADashPressedALittleTooEarlyStillCounts)
     }
 }
 
-TEST_F(Thumbs, RestOnAButtonForSomeFramesAndMeanOneDeed)
+TEST_F(MatchControls, ShortPressOfSeveralFramesCausesOneAction)
 {
     auto press = [&](const Component* button, double seconds) {
         touches->Down(1, PlaceOf(button));
@@ -235,7 +235,7 @@ TEST_F(Thumbs, RestOnAButtonForSomeFramesAndMeanOneDeed)
     me->StartPowerup(PowerupType::TeleportDisc);
     me->SetHasDiscs(2);
     Run(1.0);
-    press(InputAttack::ins, 0.1); // with one disc: the other can be thrown
+    press(InputAttack::ins, 0.1); // hits with one disc, so that the other can be thrown
     press(InputThrow::ins, 0.05);
     EXPECT_EQ(me->metadata.Throws, 1);
     Run(0.4);
@@ -245,7 +245,7 @@ TEST_F(Thumbs, RestOnAButtonForSomeFramesAndMeanOneDeed)
     EXPECT_EQ(me->metadata.Dashes, before);
 }
 
-TEST_F(Thumbs, KeysAndAPadDoWhatThumbsDo)
+TEST_F(MatchControls, KeysAndPadsControlTheFighterLikeTouches)
 {
     input->PadConnected(7, "pad", "Pad", false);
     match->Frame();
@@ -297,7 +297,7 @@ TEST_F(Thumbs, KeysAndAPadDoWhatThumbsDo)
     }
 }
 
-TEST_F(Thumbs, ThrowAgainAlsoWhereTheButtonIsDownAgainInTheSameFrame)
+TEST_F(MatchControls, ButtonReleasedAndPressedInOneFrameThrowsTwice)
 {
     for (bool isKey : {false, true}) {
         me->Init(Player::Entry::Round);
@@ -325,7 +325,7 @@ TEST_F(Thumbs, ThrowAgainAlsoWhereTheButtonIsDownAgainInTheSameFrame)
     }
 }
 
-TEST_F(Thumbs, AThumbThatStaysWalksOnInTheNextRound)
+TEST_F(MatchControls, HeldStickStillWorksAfterAPauseAndInTheNextRound)
 {
     Vec2 stick = PlaceOf(InputJoyStick::ins());
     touches->Down(1, stick);
@@ -350,7 +350,7 @@ TEST_F(Thumbs, AThumbThatStaysWalksOnInTheNextRound)
     }
 }
 
-TEST_F(Thumbs, AreHeardAlsoWhereTheyWaitForTheRound)
+TEST_F(MatchControls, ThrowButtonHeldAsTheRoundBeginsStartsAnAim)
 {
     const Vec2 stick = PlaceOf(InputJoyStick::ins()), button = PlaceOf(InputThrow::ins);
     GameManager& game = match->Game();
@@ -373,7 +373,7 @@ TEST_F(Thumbs, AreHeardAlsoWhereTheyWaitForTheRound)
     }
 }
 
-TEST_F(Thumbs, FeelTheirButtonsToTheEdgeHoweverQuickTheyAre)
+TEST_F(MatchControls, ButtonsReactToTouchesAtTheirEdge)
 {
     const UIRect& rect = *InputThrow::ins->Get<UIRect>();
     const Vec2 edge = rect.LocalToScreen(rect.Inside().low + 0.04f * rect.Inside().Size());
@@ -388,9 +388,9 @@ TEST_F(Thumbs, FeelTheirButtonsToTheEdgeHoweverQuickTheyAre)
     }
 }
 
-TEST_F(Thumbs, AFriendWhoHoldsHisThrowAsTheRoundOpensAims)
+TEST_F(MatchControls, SecondPlayersThrowHeldAsTheRoundBeginsStartsAnAim)
 {
-    const Player& guest = JoinedFriend();
+    const Player& guest = AddSecondPlayer();
     match->Game().EndRound(false);
     for (int i = 0; i < 3000 && match->Game().gameState != GameState::TransitionIn; ++i)
         match->Frame();
@@ -399,9 +399,9 @@ TEST_F(Thumbs, AFriendWhoHoldsHisThrowAsTheRoundOpensAims)
     EXPECT_TRUE(guest.IsAiming());
 }
 
-TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
+TEST_F(MatchControls, PadButtonThatEndsAPauseThrowsNoDisc)
 {
-    const Player& guest = JoinedFriend();
+    const Player& guest = AddSecondPlayer();
     for (GameState state : {GameState::Paused, GameState::Playing}) {
         match->Game().players[1]->SetHasDiscs(1);
         Run(0.5);
@@ -417,19 +417,19 @@ TEST_F(Thumbs, AFriendWhoGoesBackFromThePauseKeepsHisDisc)
     }
 }
 
-TEST_F(Thumbs, WhoHoldsTheButtonThatEndsAPauseDoesNothingElseWithIt)
+TEST_F(MatchControls, HeldButtonThatEndsAPauseCausesNoAction)
 {
-    Player& guest = JoinedFriend();
+    Player& guest = AddSecondPlayer();
     for (int pad : {7, 8})
         for (PadButton button : {PadButton::South, PadButton::East}) {
-            Player& who = pad == 7 ? *me : guest;
-            who.SetHasDiscs(1);
+            Player& player = pad == 7 ? *me : guest;
+            player.SetHasDiscs(1);
             Run(1.0);
             Press(pad, PadButton::Start);
             Run(1.0);
             ASSERT_EQ(match->Game().gameState, GameState::Paused);
-            const auto deeds = [&who] { return who.metadata.Dashes + who.metadata.Throws; };
-            const int before = deeds();
+            const auto actions = [&player] { return player.metadata.Dashes + player.metadata.Throws; };
+            const int before = actions();
             const auto press = [&] {
                 input->PadButtonChanged(pad, button, true);
                 Run(0.8);
@@ -440,20 +440,20 @@ TEST_F(Thumbs, WhoHoldsTheButtonThatEndsAPauseDoesNothingElseWithIt)
             if (match->Game().gameState == GameState::Paused)
                 press();
             EXPECT_EQ(match->Game().gameState, GameState::Playing);
-            EXPECT_EQ(deeds(), before) << pad << " " << int(button);
+            EXPECT_EQ(actions(), before) << pad << " " << int(button);
             press();
-            EXPECT_GT(deeds(), before) << "the next one counts";
+            EXPECT_GT(actions(), before) << "the next press must count";
         }
 }
 
-TEST_F(Thumbs, WhoSendsAwayANoticeThatLiesOverTheFightThrowsNothingByIt)
+TEST_F(MatchControls, ButtonThatClosesANoticeThrowsNoDisc)
 {
-    Player& guest = JoinedFriend();
+    Player& guest = AddSecondPlayer();
     GameObject& notice = *Template::Find("Online")->MakeInactive(nullptr).Find("VersionBlocker/Notice");
     notice.SetParent(nullptr);
     for (int pad : {7, 8}) {
-        Player& who = pad == 7 ? *me : guest;
-        who.SetHasDiscs(1);
+        Player& player = pad == 7 ? *me : guest;
+        player.SetHasDiscs(1);
         notice.SetActive(true);
         match->world.Get<Selection>().NavigateOver(notice, [&] { notice.SetActive(false); });
         Run(0.5);
@@ -462,11 +462,11 @@ TEST_F(Thumbs, WhoSendsAwayANoticeThatLiesOverTheFightThrowsNothingByIt)
         input->PadButtonChanged(pad, PadButton::East, false);
         Run(0.1);
         EXPECT_FALSE(notice.IsActive()) << pad;
-        EXPECT_EQ(who.HasDiscs(), 1) << pad;
+        EXPECT_EQ(player.HasDiscs(), 1) << pad;
     }
 }
 
-TEST_F(Thumbs, WhoHoldsTheThrowBeforeAPauseEndsAims)
+TEST_F(MatchControls, ThrowHeldAsAPauseEndsStartsAnAim)
 {
     const auto back = [&](bool down) { input->KeyChanged(Key::Escape, down); };
     Tap(back);
@@ -479,9 +479,9 @@ TEST_F(Thumbs, WhoHoldsTheThrowBeforeAPauseEndsAims)
     EXPECT_TRUE(me->IsAiming());
 }
 
-TEST_F(Thumbs, AFriendWhoAimsAsAnotherWindowComesKeepsHisDisc)
+TEST_F(MatchControls, LosingTheWindowFocusWhileAimingThrowsNoDisc)
 {
-    Player& guest = JoinedFriend();
+    Player& guest = AddSecondPlayer();
     guest.SetHasDiscs(1);
     Run(0.5);
     input->PadButtonChanged(8, PadButton::East, true);
@@ -493,32 +493,32 @@ TEST_F(Thumbs, AFriendWhoAimsAsAnotherWindowComesKeepsHisDisc)
     EXPECT_EQ(guest.HasDiscs(), 1);
 }
 
-TEST_F(Thumbs, WhoAimsAsANoticeComesKeepsHisDiscAndAimsOnBehindIt)
+TEST_F(MatchControls, NoticeWhileAimingThrowsNoDiscAndAimingGoesOn)
 {
-    Player& guest = JoinedFriend();
+    Player& guest = AddSecondPlayer();
     UIManager& ui = UIManager::Instance();
     for (int pad : {7, 8}) {
-        Player& who = pad == 7 ? *me : guest;
-        who.SetHasDiscs(1);
+        Player& player = pad == 7 ? *me : guest;
+        player.SetHasDiscs(1);
         Run(0.5);
         input->PadButtonChanged(pad, PadButton::East, true);
         Run(0.3);
-        ASSERT_TRUE(who.IsAiming()) << pad;
+        ASSERT_TRUE(player.IsAiming()) << pad;
         ui.ShowTips("Maintenance");
         Run(0.5);
-        EXPECT_EQ(who.HasDiscs(), 1) << pad;
+        EXPECT_EQ(player.HasDiscs(), 1) << pad;
         ui.FindMenu(MenuType::Tips)->UIResponse_Close();
         Run(0.5);
-        EXPECT_TRUE(who.IsAiming()) << pad;
+        EXPECT_TRUE(player.IsAiming()) << pad;
         input->PadButtonChanged(pad, PadButton::East, false);
         Run(0.1);
-        EXPECT_EQ(who.HasDiscs(), 0) << pad;
+        EXPECT_EQ(player.HasDiscs(), 0) << pad;
     }
 }
 
-TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
+TEST_F(MatchControls, FightInputDoesNotEndAPauseThatHasJustBegun)
 {
-    JoinedFriend();
+    AddSecondPlayer();
     const std::tuple<int, PadButton, std::function<void()>> cases[]{
         {7, PadButton::South, [&] { Press(8, PadButton::Start); }},
         {7, PadButton::Start, [&] { Press(8, PadButton::Start); }}, // this player wanted a pause, too
@@ -549,11 +549,11 @@ TEST_F(Thumbs, WhoDashesOnForAMomentEndsNoFriendsPause)
         input->PadAxisChanged(7, PadAxis::LeftY, 0.0f);
         Press(other, PadButton::Start);
         Run(0.5);
-        EXPECT_EQ(match->Game().gameState, GameState::Playing) << "once he has seen it, he may";
+        EXPECT_EQ(match->Game().gameState, GameState::Playing) << "a later press must end the pause";
     }
 }
 
-TEST_F(Thumbs, WhoWantsToJoinAsAnotherPausesEndsNoPause)
+TEST_F(MatchControls, StartPressedToJoinDoesNotEndAPauseThatHasJustBegun)
 {
     for (int pad : {7, 8})
         input->PadConnected(pad, "pad", "Pad", false);
@@ -568,9 +568,9 @@ TEST_F(Thumbs, WhoWantsToJoinAsAnotherPausesEndsNoPause)
     EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Pause));
 }
 
-TEST_F(Thumbs, TwoWhoPlayOnAtOncePauseNothing)
+TEST_F(MatchControls, TwoPlayersWhoEndAPauseTogetherDoNotPauseAgain)
 {
-    JoinedFriend();
+    AddSecondPlayer();
     Press(8, PadButton::Start);
     Run(1.0);
     input->PadButtonChanged(7, PadButton::South, true);
@@ -580,9 +580,9 @@ TEST_F(Thumbs, TwoWhoPlayOnAtOncePauseNothing)
     EXPECT_EQ(match->Game().gameState, GameState::Playing);
 }
 
-TEST_F(Thumbs, WhoHoldsStartAsAFriendPlaysOnPausesNothing)
+TEST_F(MatchControls, StartHeldWhileAnotherPlayerEndsAPauseDoesNotPauseAgain)
 {
-    JoinedFriend();
+    AddSecondPlayer();
     for (int pad : {8, 7, 7}) { // into a pause, out of it and into the next
         Press(pad, PadButton::Start);
         Run(1.0);
@@ -596,7 +596,7 @@ TEST_F(Thumbs, WhoHoldsStartAsAFriendPlaysOnPausesNothing)
     EXPECT_EQ(match->Game().gameState, GameState::Playing);
 }
 
-TEST_F(Thumbs, AloneLeadBackFromAPauseWithoutWaiting)
+TEST_F(MatchControls, SinglePlayerCanEndAPauseAtOnce)
 {
     InputCancasRoot::Instance()->onClickPause();
     Run(0.4);
@@ -605,7 +605,7 @@ TEST_F(Thumbs, AloneLeadBackFromAPauseWithoutWaiting)
     EXPECT_EQ(match->Game().gameState, GameState::Playing);
 }
 
-TEST_F(Thumbs, WhoDashesOnReadsHowItWorks)
+TEST_F(MatchControls, FightInputDoesNotCloseInstructionsThatHaveJustOpened)
 {
     GameManager& game = match->Game();
     const auto dash = [&](bool down) { input->KeyChanged(Key::Space, down); };
@@ -623,10 +623,10 @@ TEST_F(Thumbs, WhoDashesOnReadsHowItWorks)
     EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Instructions));
     Tap(dash);
     Run(1.0);
-    EXPECT_FALSE(UIManager::Instance().IsCurrent(MenuType::Instructions)) << "once he has, a press leads on";
+    EXPECT_FALSE(UIManager::Instance().IsCurrent(MenuType::Instructions)) << "a later press must close them";
 }
 
-TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
+TEST_F(MatchControls, OwnFighterIsMarkedAgainAfterAPause)
 {
     ASSERT_TRUE(me->playerMe->IsActive() && me->playerTeam->IsActive());
     for (bool isFinger : {true, false}) {
@@ -642,7 +642,7 @@ TEST_F(Thumbs, AfterAPauseThePlayerStillFindsHimself)
     }
 }
 
-TEST_F(Thumbs, FriendsAtOneScreenAreMarkedInTheirFightersColours)
+TEST_F(MatchControls, PlayersAtOneScreenAreMarkedInTheirFightersColours)
 {
     const auto expectMarked = [](const Player& player, Color colour) {
         EXPECT_TRUE(player.playerMe->IsActive() && player.playerTeam->IsActive());
@@ -651,7 +651,7 @@ TEST_F(Thumbs, FriendsAtOneScreenAreMarkedInTheirFightersColours)
     };
     const Color white;
     expectMarked(*me, white);
-    Player& guest = JoinedFriend();
+    Player& guest = AddSecondPlayer();
     EXPECT_NE(me->character->colorDefault, guest.character->colorDefault);
     for (int team : {1, 0}) { // also if both are in the red team
         me->team = guest.team = team;
@@ -666,7 +666,7 @@ TEST_F(Thumbs, FriendsAtOneScreenAreMarkedInTheirFightersColours)
     EXPECT_FALSE(guest.playerMe->IsActive() || guest.playerTeam->IsActive());
 }
 
-TEST_F(Thumbs, AFeelingIsChosenOnTheWheelAndShownOverTheFighter)
+TEST_F(MatchControls, EmojiChosenOnTheWheelIsShownOverTheFighter)
 {
     Component* button = match->world.FindAll<SendEmoji>().front();
     ASSERT_TRUE(me->playerEmoji);
@@ -686,7 +686,7 @@ TEST_F(Thumbs, AFeelingIsChosenOnTheWheelAndShownOverTheFighter)
     EXPECT_FALSE(button->gameObject().Find("Love")->IsActive());
 }
 
-TEST_F(Thumbs, HaveSwitchesForVoicesInAnOnlineMatchAlone)
+TEST_F(MatchControls, VoiceChatButtonsAreShownOnlyInOnlineMatches)
 {
     MicrophoneAndVoice& voice = *InputCancasRoot::Instance()->voice;
     EXPECT_FALSE(voice.voiceBtn->IsActive() || voice.microphoneBtn->IsActive());
@@ -702,7 +702,7 @@ TEST_F(Thumbs, HaveSwitchesForVoicesInAnOnlineMatchAlone)
     }
 }
 
-TEST_F(Thumbs, ControlsStayClearOfTheNotch)
+TEST_F(MatchControls, StayClearOfTheNotch)
 {
     Screen& screen = match->world.Get<Screen>();
     screen.SetInsets({130.0f, 60.0f, 110.0f, 40.0f});
@@ -718,7 +718,7 @@ TEST_F(Thumbs, ControlsStayClearOfTheNotch)
     }
 }
 
-TEST_F(Thumbs, TheNextMatchObeysThemToo)
+TEST_F(MatchControls, StickHeldAsAMatchIsLeftWorksInTheNextOne)
 {
     Vec2 stick = PlaceOf(InputJoyStick::ins());
     touches->Down(1, stick); // still down when the match is left
@@ -735,9 +735,9 @@ TEST_F(Thumbs, TheNextMatchObeysThemToo)
 // Random touches while the fighter dies, falls, freezes, is revived or gets powerups, and while the match is
 // paused or a round ends. After all fingers are lifted, the controls must work in the next round as in the
 // first. For other sequences use --gtest_random_seed=1 and higher.
-TEST_F(Thumbs, WhateverTheyDidTheNextRoundObeys)
+TEST_F(MatchControls, RandomTouchesDoNotAffectTheNextRound)
 {
-    Random dice(uint64_t(GTEST_FLAG_GET(random_seed)) + 1);
+    Random random(uint64_t(GTEST_FLAG_GET(random_seed)) + 1);
     UIManager& ui = UIManager::Instance();
     GameManager& game = match->Game();
     const Vec2 places[] = {PlaceOf(InputJoyStick::ins()),
@@ -749,12 +749,12 @@ TEST_F(Thumbs, WhateverTheyDidTheNextRoundObeys)
     auto resume = [&] { ui.GetMenu<UIMenuPause>(MenuType::Pause)->UIResponse_Continue(); };
     for (int round = 0; round < 60; ++round) {
         SCOPED_TRACE(round);
-        std::string story;
+        std::string history;
         for (int frame = 0; frame < 60; ++frame) {
-            int finger = dice.Range(1, 4), what = dice.Range(0, 60);
+            int finger = random.Range(1, 4), what = random.Range(0, 60);
             Vec2 place =
-                places[dice.Range(0, 5)] + Vec2(dice.Range(-90.0f, 90.0f), dice.Range(-90.0f, 90.0f));
-            story += fmt::format(" {}:{}", frame, what);
+                places[random.Range(0, 5)] + Vec2(random.Range(-90.0f, 90.0f), random.Range(-90.0f, 90.0f));
+            history += fmt::format(" {}:{}", frame, what);
             if (what < 12 && !isPaused())
                 touches->Down(finger, place);
             else if (what < 24)
@@ -766,20 +766,20 @@ TEST_F(Thumbs, WhateverTheyDidTheNextRoundObeys)
             else if (what == 35)
                 isPaused() ? resume() : InputCancasRoot::Instance()->onClickPause();
             else if (game.gameState == GameState::Playing && !isPaused() && me->IsAlive()) {
-                if (what == 36 && dice.Range(0, 3) == 0)
+                if (what == 36 && random.Range(0, 3) == 0)
                     me->Die(Actor::DeathType::disc);
                 else if (what == 37)
                     me->StartFall();
                 else if (what == 38)
                     me->Freeze();
                 else if (what < 42)
-                    me->StartPowerup(PowerupType(1 << dice.Range(1, 14)));
+                    me->StartPowerup(PowerupType(1 << random.Range(1, 14)));
             } else if (what == 43 && game.gameState == GameState::Playing && !isPaused()) {
                 me->Revive();
             }
             match->Frame();
         }
-        SCOPED_TRACE(story);
+        SCOPED_TRACE(history);
 
         for (int finger = 1; finger < 4; ++finger)
             touches->Up(finger, places[4]);

@@ -16,11 +16,11 @@
 
 namespace {
 
-class Tinkerer {
+class Damager {
 public:
-    explicit Tinkerer(int seed) : random(seed) {}
+    explicit Damager(int seed) : random(seed) {}
 
-    std::string Spoil(Value record)
+    std::string Damage(Value record)
     {
         for (int i = random.Range(0, 5); i > 0; --i)
             Change(record);
@@ -33,7 +33,7 @@ public:
     }
     void Store(const char* file, Value record)
     {
-        StoredFiles::Write(StoredFiles::Folder() / file, Spoil(std::move(record)));
+        StoredFiles::Write(StoredFiles::Folder() / file, Damage(std::move(record)));
     }
 
 private:
@@ -66,23 +66,23 @@ private:
     Random random;
 };
 
-std::string PlayAfter(int seed)
+std::string PlayWithDamagedFiles(int seed)
 {
     StoredFiles::ForThisRun stored;
     Log::SetLeast(Log::Level::Error);
-    Tinkerer tinkerer(seed);
+    Damager damager(seed);
     GameOptions options;
     options.teachMode = false;
-    tinkerer.Store("options.json", WriteFields(options));
-    tinkerer.Store("modifiers.json", WriteFields(MatchSettings()));
-    tinkerer.Store("save.data", WriteFields(UnlockedItems()));
-    tinkerer.Store("settings.json", Value::Record({{"LastChoisedCharacterIndex", Value(2)},
-                                                   {"NewPlayerName", Value("Ann")},
-                                                   {"NewPlayerHead", Value(3)},
-                                                   {"freeGetCharacter", Value(1)},
-                                                   {"QualityLevel", Value(1)},
-                                                   {"Donut", Value(1)},
-                                                   {"Donut_EquipHat", Value(2)}}));
+    damager.Store("options.json", WriteFields(options));
+    damager.Store("modifiers.json", WriteFields(MatchSettings()));
+    damager.Store("save.data", WriteFields(UnlockedItems()));
+    damager.Store("settings.json", Value::Record({{"LastChoisedCharacterIndex", Value(2)},
+                                                  {"NewPlayerName", Value("Ann")},
+                                                  {"NewPlayerHead", Value(3)},
+                                                  {"freeGetCharacter", Value(1)},
+                                                  {"QualityLevel", Value(1)},
+                                                  {"Donut", Value(1)},
+                                                  {"Donut_EquipHat", Value(2)}}));
 
     MatchRunner game;
     SettingsManager& settings = SettingsManager::Instance();
@@ -98,18 +98,18 @@ std::string PlayAfter(int seed)
         if (press % 20 != 10)
             continue;
         const std::string config = StoredFiles::Read(Built::ClientConfig).value();
-        if (ConfigDyncmicClient::Read(tinkerer.Spoil(Value::FromJson(config).value())))
+        if (ConfigDyncmicClient::Read(damager.Damage(Value::FromJson(config).value())))
             ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     }
     game.Leave();
     const MatchReport report = game.Play(plan);
-    return report.winner ? "" : fmt::format("nobody wins after {} rounds", report.rounds);
+    return report.winner ? "" : fmt::format("no winner after {} rounds", report.rounds);
 }
 
 } // namespace
 
-TEST(SpoiltFiles, AreNoHindrance)
+TEST(DamagedFiles, DoNotPreventStartMenusOrMatches)
 {
     UseGameContent();
-    PlayTries(6, PlayAfter);
+    PlayTries(6, PlayWithDamagedFiles);
 }

@@ -31,7 +31,7 @@ void LookForAMatch(PersonsPhone& phone)
 
 } // namespace
 
-TEST(Together, StrangersMeetAndMeetAgain)
+TEST(OnlinePlay, StrangersPlayTwoMatchesInARow)
 {
     const auto owner = [](PersonsPhone& phone) {
         LookForAMatch(phone);
@@ -45,13 +45,13 @@ TEST(Together, StrangersMeetAndMeetAgain)
             if (match == 0) {
                 ASSERT_TRUE(PlayAgain(phone));
                 EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().cancel; }, 1.0))
-                    << "it looks for the next one at once";
+                    << "the search for the next match must start at once";
             }
         }
         EXPECT_TRUE(phone.Until([&] {
             phone.person.Press("BTN_Continue"); // closes the screen for an unlocked item
             return phone.Lobby().WhatIsShown().cancel;
-        })) << "the next one is looked for though nobody asks for it";
+        })) << "the next search must start without a press, too";
 
         UIMenuLobby& lobby = phone.Lobby();
         lobby.OnClickToCancelMatch();
@@ -64,7 +64,7 @@ TEST(Together, StrangersMeetAndMeetAgain)
 }
 
 // A player among bots must not wait for the time limits of the choices, once everything is chosen.
-TEST(Together, WhoChoosesAtOnceFightsSoon)
+TEST(OnlinePlay, SkipsTheTimeLimitsOnceAllChoicesAreMade)
 {
     const auto owner = [](PersonsPhone& phone) {
         LookForAMatch(phone);
@@ -79,7 +79,7 @@ TEST(Together, WhoChoosesAtOnceFightsSoon)
     Phones(PatientChoices).Play({owner});
 }
 
-TEST(Together, ARankedMatchLeadsToTheNextOne)
+TEST(OnlinePlay, RematchAfterARankedMatchIsRankedToo)
 {
     const auto owner = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Press("Ranked"));
@@ -97,7 +97,7 @@ TEST(Together, ARankedMatchLeadsToTheNextOne)
 
 // The server finds a room before it receives the player's cancellation. The match must begin all the same,
 // whichever menu is open by then.
-TEST(Together, WhoTurnsBackTooLateIsFetched)
+TEST(OnlinePlay, MatchStartsIfTheCancellationComesTooLate)
 {
     const std::vector<std::string_view> ways[]{{},
                                                {"Ranked"},
@@ -118,7 +118,7 @@ TEST(Together, WhoTurnsBackTooLateIsFetched)
             EXPECT_EQ(ServerConfig::ins.mMatchType, 0);
             EXPECT_EQ(ServerConfig::ins.mEvent, "");
             EXPECT_EQ(phone.Lobby().uiPlayers[0]->currentGridCell->index, phone.store.players[0]->CharacterId)
-                << "the others see somebody else";
+                << "the other players see another fighter";
         };
         Phones phones;
         phones.delay = 1.0f;
@@ -126,22 +126,23 @@ TEST(Together, WhoTurnsBackTooLateIsFetched)
     }
 }
 
-TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
+TEST(OnlinePlay, FriendsFindEachOtherAndPlayTogetherTwice)
 {
     const auto ann = [](PersonsPhone& phone) {
         const PlayerManager& store = phone.store;
         OwnProfile::ChangeName("Ann");
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am Ben"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am Ben"); }));
         PressAll(phone, {"Friends", "Search", "Who"});
         phone.Write("Ben\u2764\ufe0f");    // as phones write a heart
-        PressAll(phone, {"Go", "Action"}); // he is the only result
+        PressAll(phone, {"Go", "Action"}); // Ben is the only result
         ASSERT_TRUE(phone.Until([&] { return store.getFriendIdols() == 1 && store.getFriendFans() == 1; }))
-            << "both follow each other";
+            << "the two players must follow each other";
         PressAll(phone, {"BTN_BACK", "BTN_BACK", "Chat", "Private", "Entry"});
         phone.Write("A match?");
         PressAll(phone, {"OpenEmoji", "Emoji3", "Send"});
         ASSERT_TRUE(phone.Until([&] { return store.GetChatDatas(1).size() == 2; }));
-        EXPECT_EQ(store.GetChatFriendsNum(), 0) << "he sees it come";
+        EXPECT_EQ(store.GetChatFriendsNum(), 0)
+            << "a message that arrives in the open chat must count as read";
         PressAll(phone, {"BTN_CLOSE"});
 
         phone.OpenRoom();
@@ -157,8 +158,8 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
     const auto ben = [](PersonsPhone& phone) {
         OwnProfile::ChangeName("Ben\u2764\ufe0f "); // phones like to add a space, too
         phone.Wait(0.5);
-        phone.Say("I am Ben");
-        phone.Agree(); // follows her, too
+        phone.Signal("I am Ben");
+        phone.AnswerOk(); // follows her, too
         const auto& chat = *phone.ui.GetMenu<UIMenuChat>(MenuType::Chat);
         ASSERT_TRUE(phone.Until([&] { return chat.chatCount->gameObject().IsActive(); }));
         EXPECT_EQ(chat.chatCount->text, "1");
@@ -167,14 +168,14 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
         phone.Write("Yes!");
         PressAll(phone, {"Send", "BTN_CLOSE"});
         EXPECT_FALSE(chat.chatCount->gameObject().IsActive());
-        phone.Agree(); // joins her party
+        phone.AnswerOk(); // joins her party
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
             EXPECT_EQ(phone.Lobby().uiPlayers[1]->playerType, PlayerType::Remote);
             PressAll(phone, {"Chat"});
             ASSERT_TRUE(
                 phone.Until([&] { return phone.ui.IsMenu(phone.ui.FindMenu(MenuType::MatchSettings)); }));
-            EXPECT_TRUE(phone.Shows(MenuType::MatchSettings)) << "he reads on while the others vote";
+            EXPECT_TRUE(phone.Shows(MenuType::MatchSettings)) << "the vote must open behind the chat";
             ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
             ASSERT_TRUE(PlayAgain(phone));
@@ -186,7 +187,7 @@ TEST(Together, FriendsFindEachOtherAndPlayTogetherTwice)
 
 // When a guest joins, the master's list of friends closes by itself, and the guest's phone shows the room. If
 // a player presses Escape just then, that was meant for the page before, and must not leave the party.
-TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
+TEST(OnlinePlay, EscapeRightAfterAPageChangeDoesNotLeaveTheParty)
 {
     const auto goesBack = [](PersonsPhone& phone) {
         phone.Wait(0.4); // the player has begun to press before the page changed
@@ -206,20 +207,20 @@ TEST(Together, WhoIsJustLeavingAnotherPageStaysInTheParty)
         goesBack(phone);
     };
     const auto guest = [&](PersonsPhone& phone) {
-        phone.FollowCall();
+        phone.JoinPartyFromChat();
         goesBack(phone);
     };
     Phones().Play({host, guest});
 }
 
 // A guest joins just as the master leaves the room, and perhaps opens a new one.
-TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
+TEST(OnlinePlay, GuestWhoJoinsAsTheHostLeavesIsNotShownInTheLobby)
 {
     for (const bool callsOthers : {false, true}) {
         const auto host = [=](PersonsPhone& phone) {
             phone.OpenRoom();
             WorldRecruit::Call();
-            ASSERT_TRUE(phone.Until([&] { return phone.Hears("I come"); }));
+            ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I come"); }));
             phone.Wait(0.2);
             phone.Lobby().OnClickToBack();
             if (callsOthers)
@@ -233,12 +234,12 @@ TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
                 phone.ui.GetCurrentMenu()->UIResponse_Close();
             EXPECT_FALSE(phone.store.IsTeamGame());
             EXPECT_FALSE(phone.Lobby().uiPlayers[1]->gameObject().IsActive());
-            EXPECT_FALSE(VoiceChatController::ins) << "he would be heard";
+            EXPECT_FALSE(VoiceChatController::ins) << "the voice room must be closed";
         };
         const auto guest = [](PersonsPhone& phone) {
             ASSERT_TRUE(phone.Until([&] { return !phone.store.GetChatDatas(0).empty(); }));
-            phone.Say("I come");
-            phone.FollowCall();
+            phone.Signal("I come");
+            phone.JoinPartyFromChat();
             EXPECT_TRUE(phone.Until([&] { return !phone.store.IsTeamGame(); }));
         };
         Phones phones;
@@ -247,22 +248,22 @@ TEST(Together, WhoComesTooLateIsNoGhostInTheLobby)
     }
 }
 
-TEST(Together, WhoPressesJoinAgainBeforeTheRoomComesIsToldNothingWrong)
+TEST(OnlinePlay, JoiningAPartyTwiceShowsNoError)
 {
     const auto host = [](PersonsPhone& phone) {
         phone.OpenRoom();
         WorldRecruit::Call();
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am there"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am there"); }));
     };
     const auto guest = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Until([&] { return !phone.store.GetChatDatas(0).empty(); }));
         const int64_t key = phone.store.GetChatDatas(0).back()->param;
         LoginHelper::JoinTeam(phone.store.GetWorldInviteData(key)->GateTeamActorID, key);
         phone.Wait(0.3);
-        phone.FollowCall();
+        phone.JoinPartyFromChat();
         EXPECT_FALSE(
             phone.Until([&] { return phone.ui.IsOverlayMenu(phone.ui.FindMenu(MenuType::Toast)); }, 2.0));
-        phone.Say("I am there");
+        phone.Signal("I am there");
     };
     Phones phones;
     phones.delay = 0.5f;
@@ -270,7 +271,7 @@ TEST(Together, WhoPressesJoinAgainBeforeTheRoomComesIsToldNothingWrong)
 }
 
 // After a match, the lobby offers to follow its players. That must not replace a friend's invitation.
-TEST(Together, AFriendsInvitationIsNotPushedAway)
+TEST(OnlinePlay, SuggestionsToFollowDoNotReplaceAnInvitation)
 {
     const auto owner = [](PersonsPhone& phone) {
         LookForAMatch(phone);
@@ -285,34 +286,36 @@ TEST(Together, AFriendsInvitationIsNotPushedAway)
         EXPECT_EQ(card.typeId, ToastType::InviteGame);
         card.onClickClose();
         phone.Wait(2.0);
-        EXPECT_EQ(card.typeId, ToastType::IdolTips) << "they wait";
+        EXPECT_EQ(card.typeId, ToastType::IdolTips) << "the suggestions must follow after the invitation";
     };
     Phones(QuickMatches).Play({owner, owner});
 }
 
-// A guest answers a call from before the match, while the party's master is on the last screen of the match.
-TEST(Together, WhoComesAfterAMatchGoesIntoTheNextOne)
+// A guest accepts an invitation in the chat from before the match, while the party's master is on the last
+// screen of the match.
+TEST(OnlinePlay, GuestWhoJoinsOnTheLastScreenPlaysTheNextMatch)
 {
     const auto host = [](PersonsPhone& phone) {
         phone.OpenRoom();
         WorldRecruit::Call();
         ASSERT_TRUE(phone.Press("BTN_START"));
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
-        phone.Say("It is over");
+        phone.Signal("It is over");
         ASSERT_TRUE(phone.Until([&] { return phone.store.IsTeamGame(); }));
         ASSERT_TRUE(PlayAgain(phone));
         EXPECT_TRUE(phone.Press("BTN_START"));
     };
     const auto guest = [](PersonsPhone& phone) {
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("It is over"); }));
-        phone.FollowCall();
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("It is over"); }));
+        phone.JoinPartyFromChat();
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
     };
     Phones(QuickMatches).Play({host, guest});
 }
 
-// A player leaves while the news of the match's end is on its way, and searches for the next match at once.
-TEST(Together, WhoLeavesAMatchThatEndsFindsTheNextOne)
+// A player leaves while the message that the match is over is on its way, and searches for the next match at
+// once.
+TEST(OnlinePlay, LeavingAsAMatchEndsDoesNotBlockTheNextSearch)
 {
     const auto owner = [](PersonsPhone& phone) {
         LookForAMatch(phone);
@@ -332,7 +335,7 @@ TEST(Together, WhoLeavesAMatchThatEndsFindsTheNextOne)
 
 // The host, which also simulates the bot, drops out at different moments and in different ways. The other
 // player must always be able to finish the match.
-TEST(Together, WhoeverLeavesTheOtherPlaysOn)
+TEST(OnlinePlay, MatchCanBeFinishedAfterTheHostDropsOut)
 {
     const std::pair<const char*, std::function<bool(PersonsPhone&)>> moments[]{
         {"search", [](PersonsPhone& phone) { return phone.Lobby().WhatIsShown().cancel; }},
@@ -347,17 +350,17 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
         {"frozen", [](PersonsPhone& phone) { phone.Freeze(10.0); }},
         {"put away",
          [](PersonsPhone& phone) {
-             phone.LogInAnew();
+             phone.LogInAgain();
              LookForAMatch(phone);
          }},
     };
     for (const auto& [when, hasCome] : moments)
-        for (const auto& [how, befall] : troubles) {
+        for (const auto& [how, happenTo] : troubles) {
             SCOPED_TRACE(fmt::format("{}: {}", when, how));
             const auto unlucky = [&](PersonsPhone& phone) {
                 LookForAMatch(phone);
                 ASSERT_TRUE(FightUntil(phone, [&] { return hasCome(phone); }));
-                befall(phone);
+                happenTo(phone);
                 EXPECT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
             };
             const auto other = [&](PersonsPhone& phone) {
@@ -369,7 +372,7 @@ TEST(Together, WhoeverLeavesTheOtherPlaysOn)
         }
 }
 
-TEST(Together, WhoeverWaitsForAFriendsPhoneIsToldSo)
+TEST(OnlinePlay, ShowsANoticeWhileWaitingForAnotherPhone)
 {
     const auto isCounted = [](PersonsPhone& phone) { return phone.Shows(MenuType::RoundEnd); };
     const auto ann = [&](PersonsPhone& phone) {
@@ -390,10 +393,10 @@ TEST(Together, WhoeverWaitsForAFriendsPhoneIsToldSo)
     Phones(QuickMatches).Play({ann, ben});
 }
 
-TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
+TEST(OnlinePlay, FighterNameAndAvatarAreSentAfterAReconnection)
 {
     const auto ann = [](PersonsPhone& phone) {
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am back"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am back"); }));
         phone.OpenRoom();
         WorldRecruit::Call();
         const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
@@ -405,7 +408,7 @@ TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
     };
     const auto ben = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Press("Right"));
-        phone.LoseLine(1.0);
+        phone.LoseConnection(1.0);
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); }));
         OwnProfile::ChangeName("Benny");
         OwnProfile::ChangeHead(2);
@@ -413,15 +416,15 @@ TEST(Together, WhoComesBackAfterALostLineLooksLikeHimself)
         const int before = phone.store.profiles;
         ASSERT_TRUE(phone.Until([&] { return phone.store.profiles > before; }));
         phone.Wait(0.5);
-        phone.Say("I am back");
-        phone.FollowCall();
+        phone.Signal("I am back");
+        phone.JoinPartyFromChat();
     };
     Phones().Play({ann, ben});
 }
 
 // The lobby gives players without a name a random one, until the server sends their own. If a player chooses
 // a name while there is no connection, the server learns it at the next login.
-TEST(Together, WhoStartsWithoutALineKeepsHisName)
+TEST(OnlinePlay, NameChosenWithoutAConnectionIsSentAtTheNextLogin)
 {
     Phones().Play({[](PersonsPhone& phone) {
         OwnProfile::ChangeName("Theo");
@@ -433,7 +436,7 @@ TEST(Together, WhoStartsWithoutALineKeepsHisName)
                 OwnProfile::ChangeHead(3);
                 LoginHelper::gate->outgoing.clear();
             }
-            phone.LoseLine(5.0);
+            phone.LoseConnection(5.0);
             if (newName.empty()) // as in files from a version that didn't store the name
                 StoredSettings::Remove("NewPlayerName");
             if (!isLostOnTheWay)
@@ -455,7 +458,7 @@ TEST(Together, WhoStartsWithoutALineKeepsHisName)
 
 // The master of a party leaves it at different moments. The guest must be able to finish the match, and then
 // becomes the master.
-TEST(Together, APartyOutlivesItsMaster)
+TEST(OnlinePlay, GuestBecomesMasterWhenTheMasterLeaves)
 {
     const auto isThere = [](PersonsPhone& phone) {
         return phone.Lobby().uiPlayers[1]->gameObject().IsActive();
@@ -499,7 +502,7 @@ TEST(Together, APartyOutlivesItsMaster)
             leaves(phone);
         };
         const auto guest = [&](PersonsPhone& phone) {
-            phone.FollowCall();
+            phone.JoinPartyFromChat();
             const auto leads = [&] { return phone.Lobby().WhatIsShown().search; };
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd) || leads(); }));
             EXPECT_TRUE(leads() || PlayAgain(phone));
@@ -513,7 +516,7 @@ TEST(Together, APartyOutlivesItsMaster)
     }
 }
 
-TEST(Together, TheGoldenDiscIsHeldForAsLongAsTheServerSays)
+TEST(OnlinePlay, ServerSetsHowLongTheGoldenDiscMustBeHeld)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone, MatchPlan::Mode::golden);

@@ -1,4 +1,4 @@
-// Effects that are only for show. They must not change the match, and all of them must be visible.
+// Purely visual effects. They must not change the match, and all of them must be visible.
 #include "app/MatchRunner.h"
 #include "arena/Debris3D.h"
 #include "core/GameManager.h"
@@ -34,24 +34,24 @@ public:
         Frame();
         ++frame;
         if (GameManager::IsPlaying() && frame % 90 == 0)
-            WhoseTurn().StartPowerup(PowerupType(1 << (frame / 90 % 13 + 1)));
+            PlayerInTurn().StartPowerup(PowerupType(1 << (frame / 90 % 13 + 1)));
         return frame < 8000 && !IsOver();
     }
-    Player& WhoseTurn() { return *Game().players[size_t(frame / 90) % 6]; }
+    Player& PlayerInTurn() { return *Game().players[size_t(frame / 90) % 6]; }
 
     int frame = 0;
 };
 
 // Plays such a match, and returns the next random numbers of the streams that affect it. They differ if the
-// match does. `isOtherShow` gives the effects another seed, and lets hats fly around all the time.
-std::pair<uint32_t, uint32_t> Play(int seed, bool isOtherShow)
+// match does. `hasOtherEffects` gives the effects another seed, and lets hats fly around all the time.
+std::pair<uint32_t, uint32_t> Play(int seed, bool hasOtherEffects)
 {
     PowerfulMatch match(seed);
-    Random::Show().Seed(isOtherShow);
+    Random::Show().Seed(hasOtherEffects);
     while (match.Advance())
-        if (isOtherShow && GameManager::IsPlaying() && match.frame % 6 == 0) {
+        if (hasOtherEffects && GameManager::IsPlaying() && match.frame % 6 == 0) {
             GameObject& hat = Template::Find("HatDebris")->Make();
-            hat.SetPosition(match.WhoseTurn().Position());
+            hat.SetPosition(match.PlayerInTurn().Position());
             hat.Get<Debris3D>()->ApplyForce({1.0f, 0.0f, 0.0f});
         }
     return {Random::Play().Next(), Random::Own().Next()};
@@ -59,17 +59,17 @@ std::pair<uint32_t, uint32_t> Play(int seed, bool isOtherShow)
 
 } // namespace
 
-TEST(Show, ChangesNoMatch)
+TEST(VisualEffects, DoNotChangeTheMatch)
 {
     UseGameContent();
     PlayTries(3, [](int seed) -> std::string {
-        return Play(seed, false) == Play(seed, true) ? "" : "the show changes the match";
+        return Play(seed, false) == Play(seed, true) ? "" : "the effects have changed the match";
     });
 }
 
 // Finds particle systems that are removed without ever having emitted a particle: a mistake in their recipe.
 // Those that fighters carry all the time aren't checked, as their moment may never come.
-TEST(Show, WhateverComesToBeSeenIsSeen)
+TEST(VisualEffects, EmitParticlesBeforeTheyAreRemoved)
 {
     UseGameContent();
     struct Life {
@@ -101,5 +101,6 @@ TEST(Show, WhateverComesToBeSeenIsSeen)
     }
     EXPECT_GT(effects.size(), 20u);
     for (auto& [recipe, lives] : effects)
-        EXPECT_TRUE(lives.seen > 0 || lives.all < 5) << recipe << " came " << lives.all << " times";
+        EXPECT_TRUE(lives.seen > 0 || lives.all < 5)
+            << recipe << " was removed " << lives.all << " times without a particle";
 }

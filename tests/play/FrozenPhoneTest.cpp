@@ -1,4 +1,4 @@
-// A phone hangs before it has sent a message that the others need. They must be able to play on without it,
+// A phone freezes before it has sent a message that the others need. They must be able to play on without it,
 // and the phone itself must catch up later.
 #include "arena/InteractiveObstacle.h"
 #include "arena/Level.h"
@@ -25,7 +25,7 @@ Vec2 FindPit()
 
 // Freezes the phone that simulates the fighter at `place`, just as that fighter falls into a pit. Whichever
 // phone or bot takes over must finish the death.
-void HangAsFalls(int place, double seconds)
+void FreezeDuringFall(int place, double seconds)
 {
     const auto ann = [=](PersonsPhone& phone) {
         BeginMatch(phone);
@@ -52,24 +52,24 @@ void HangAsFalls(int place, double seconds)
                 return victim.IsDead();
             },
             seconds + 10.0))
-            << "he can't die, and the round can't end";
+            << "the falling fighter must die, or the round can't end";
     };
     Phones(QuickMatches).Play({ann, ben});
 }
 
 } // namespace
 
-TEST(HangingPhone, LeavesNoBotBetweenLifeAndDeath)
+TEST(FrozenPhone, FallingBotStillDies)
 {
-    HangAsFalls(2, 8.0);
+    FreezeDuringFall(2, 8.0);
 }
 
-TEST(HangingPhone, LeavesNoPlayerBetweenLifeAndDeath)
+TEST(FrozenPhone, FallingPlayerStillDies)
 {
-    HangAsFalls(0, 17.0); // so long that a bot takes over the player
+    FreezeDuringFall(0, 17.0); // so long that a bot takes over the player
 }
 
-TEST(HangingPhone, LeavesNobodyAimingForEver)
+TEST(FrozenPhone, AimingBotStopsAiming)
 {
     constexpr int place = 3;
     const auto hold = [](Player& bot) { // only has an effect where the bot is simulated
@@ -82,7 +82,7 @@ TEST(HangingPhone, LeavesNobodyAimingForEver)
         hold(bot);
         ASSERT_TRUE(phone.Until([&] {
             bot.Aim({});
-            return bot.IsAiming() && phone.Hears("seen");
+            return bot.IsAiming() && phone.HasSignal("seen");
         }));
         phone.Freeze(8.0);
     };
@@ -91,7 +91,7 @@ TEST(HangingPhone, LeavesNobodyAimingForEver)
         BeginMatch(phone);
         phone.Until([&] {
             hold(FighterAt(phone, place));
-            return phone.Hears("done");
+            return phone.HasSignal("done");
         });
     };
     const auto cid = [&](PersonsPhone& phone) {
@@ -99,15 +99,15 @@ TEST(HangingPhone, LeavesNobodyAimingForEver)
         BeginMatch(phone);
         const Player& bot = FighterAt(phone, place);
         ASSERT_TRUE(phone.Until([&] { return bot.IsAiming(); }));
-        phone.Say("seen");
+        phone.Signal("seen");
         EXPECT_TRUE(phone.Until([&] { return !bot.IsAiming(); }, 7.0));
-        phone.Say("done");
+        phone.Signal("done");
     };
     Phones([](Settings& settings) { settings.roomSize = 4; }).Play({ann, ben, cid});
 }
 
 // A disc that stayed in flight would kill everybody who touches it, though it no longer moves.
-TEST(HangingPhone, LeavesNoDiscInTheAir)
+TEST(FrozenPhone, FlyingDiscStillDrops)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone);
@@ -131,12 +131,12 @@ TEST(HangingPhone, LeavesNoDiscInTheAir)
 }
 
 // Ben dies and comes back on the other phones, while on Ann's the round hasn't begun.
-TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
+TEST(FrozenPhone, ShowsARevivedFighterAsAliveAfterwards)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone, MatchPlan::Mode::golden, GameState::TransitionIn);
         phone.Freeze(10.0);
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("back"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("back"); }));
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(2.0);
         const Player& ben = FighterAt(phone, 1);
@@ -154,7 +154,7 @@ TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
             return own.IsDead();
         }));
         ASSERT_TRUE(phone.Until([&] { return own.IsAlive(); }));
-        phone.Say("back");
+        phone.Signal("back");
         phone.Until([&] {
             own.SetIsInvulnerable(true);
             return false;
@@ -163,14 +163,14 @@ TEST(HangingPhone, FindsWhoHasRisenOnHisFeet)
     Phones(QuickMatches).Play({ann, ben});
 }
 
-TEST(HangingPhone, FindsWhoIsDownWhereHeLies)
+TEST(FrozenPhone, ShowsAFighterKilledMeanwhileAsDead)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone, MatchPlan::Mode::golden, GameState::TransitionIn);
         phone.Freeze(6.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         EXPECT_TRUE(phone.Until([&] { return FighterAt(phone, 1).IsDead(); }, 0.3));
-        phone.Say("seen");
+        phone.Signal("seen");
     };
     const auto ben = [](PersonsPhone& phone) {
         phone.Wait(0.1);
@@ -179,18 +179,18 @@ TEST(HangingPhone, FindsWhoIsDownWhereHeLies)
         own.SetIsInvulnerable(true);
         phone.Wait(5.25);
         own.GetKilled(nullptr, {ServerKillerType::Outofbounds});
-        phone.Until([&] { return phone.Hears("seen"); });
+        phone.Until([&] { return phone.HasSignal("seen"); });
     };
     Phones(QuickMatches).Play({ann, ben});
 }
 
-TEST(HangingPhone, KeepsNobodyElseAlive)
+TEST(FrozenPhone, DoesNotPreventTheDeathsOfOtherFighters)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone, MatchPlan::Mode::team, GameState::TransitionIn);
         phone.Freeze(10.0);
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying() && FighterAt(phone, 1).IsDead(); }, 5.0));
-        phone.Say("seen");
+        phone.Signal("seen");
     };
     const auto ben = [](PersonsPhone& phone) {
         phone.Wait(0.1);
@@ -198,13 +198,13 @@ TEST(HangingPhone, KeepsNobodyElseAlive)
         Player& own = phone.match.getMyPlayer();
         own.GetKilled(nullptr, {ServerKillerType::Outofbounds});
         EXPECT_TRUE(phone.Until([&] { return own.IsDead(); }, 1.0));
-        phone.Until([&] { return phone.Hears("seen"); });
+        phone.Until([&] { return phone.HasSignal("seen"); });
     };
     Phones([](Settings& settings) { settings.loadLimit = 2.0f; }).Play({ann, ben});
 }
 
 // The others have begun without the phone, and have changed the arena.
-TEST(HangingPhone, FindsTheArenaAsItIs)
+TEST(FrozenPhone, ShowsChangesOfTheArenaMadeMeanwhile)
 {
     const auto begin = [](PersonsPhone& phone, GameState until) {
         std::erase_if(LevelManager::Instance().levelAssets,
@@ -225,8 +225,8 @@ TEST(HangingPhone, FindsTheArenaAsItIs)
         begin(phone, GameState::Loading);
         phone.Freeze(10.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
-        EXPECT_TRUE(phone.Hears(look())) << look();
-        phone.Say("seen");
+        EXPECT_TRUE(phone.HasSignal(look())) << look();
+        phone.Signal("seen");
     };
     const auto ben = [&](PersonsPhone& phone) {
         phone.Wait(0.1);
@@ -237,8 +237,8 @@ TEST(HangingPhone, FindsTheArenaAsItIs)
         crate.Interact({1.0f, 0.0f});
         own.SendBrocastMsg(Action::DestructableObstacle{crate.Id, false, {1.0f, 0.0f}});
         level.allSwitches.front()->Activate(&own, false);
-        phone.Say(look());
-        phone.Until([&] { return phone.Hears("seen"); });
+        phone.Signal(look());
+        phone.Until([&] { return phone.HasSignal("seen"); });
     };
     Phones([](Settings& settings) {
         QuickMatches(settings);
@@ -247,7 +247,7 @@ TEST(HangingPhone, FindsTheArenaAsItIs)
     }).Play({ann, ben});
 }
 
-TEST(HangingPhone, FindsTheGoldenDisc)
+TEST(FrozenPhone, ShowsWhereTheGoldenDiscIsAfterwards)
 {
     const auto find = [](PersonsPhone& phone) -> std::string {
         for (const Player* player : phone.match.players)
@@ -260,8 +260,8 @@ TEST(HangingPhone, FindsTheGoldenDisc)
         phone.Freeze(10.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(0.5);
-        EXPECT_TRUE(phone.Hears(find(phone))) << find(phone);
-        phone.Say("seen");
+        EXPECT_TRUE(phone.HasSignal(find(phone))) << find(phone);
+        phone.Signal("seen");
     };
     for (const bool isTaken : {false, true}) {
         const auto ben = [&](PersonsPhone& phone) {
@@ -270,8 +270,8 @@ TEST(HangingPhone, FindsTheGoldenDisc)
             ASSERT_TRUE(phone.Until([&] { return phone.match.IsGoldenDiscInPlay(); }));
             if (isTaken)
                 phone.match.getMyPlayer().PickUpDisc(phone.match.activeDiscs.front()->projectileCollider);
-            phone.Say(find(phone));
-            phone.Until([&] { return phone.Hears("seen"); });
+            phone.Signal(find(phone));
+            phone.Until([&] { return phone.HasSignal("seen"); });
         };
         Phones([](Settings& settings) {
             QuickMatches(settings);
@@ -282,7 +282,7 @@ TEST(HangingPhone, FindsTheGoldenDisc)
     }
 }
 
-TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
+TEST(FrozenPhone, ShowsPowerupsTakenMeanwhile)
 {
     const auto powers = [](PersonsPhone& phone) {
         std::string text = "they have:";
@@ -296,10 +296,10 @@ TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
         BeginMatch(phone, MatchPlan::Mode::death, GameState::Loading);
         phone.Freeze(10.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
-        EXPECT_TRUE(phone.Hears(powers(phone))) << powers(phone);
+        EXPECT_TRUE(phone.HasSignal(powers(phone))) << powers(phone);
         EXPECT_TRUE(phone.Until([&] { return FighterAt(phone, 1).HasWeapon(); }, 1.0))
-            << "who seems to have no disc can't cut anybody";
-        phone.Say("seen");
+            << "the fighter must have a disc here, too";
+        phone.Signal("seen");
     };
     const auto ben = [&](PersonsPhone& phone) {
         phone.Wait(0.1);
@@ -313,9 +313,9 @@ TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
             return own.activePowerup != 0;
         }));
         ASSERT_TRUE(phone.Until([&] { return lying.empty() && own.HasWeapon(); }));
-        ASSERT_TRUE(phone.Until([&] { return !lying.empty(); })) << "the next one";
-        phone.Say(powers(phone));
-        phone.Until([&] { return phone.Hears("seen"); });
+        ASSERT_TRUE(phone.Until([&] { return !lying.empty(); })) << "the next powerup must appear";
+        phone.Signal(powers(phone));
+        phone.Until([&] { return phone.HasSignal("seen"); });
     };
     Phones([](Settings& settings) {
         QuickMatches(settings);
@@ -326,8 +326,8 @@ TEST(HangingPhone, KnowsWhatOthersHaveFoundMeanwhile)
     }).Play({ann, ben});
 }
 
-// A powerup falls into a pit. Only the host tells the others that it is lost, but the host hangs.
-TEST(HangingPhone, LeavesNoPowerupOverAPit)
+// A powerup falls into a pit. Only the host reports to the server that it is lost, but the host is frozen.
+TEST(FrozenPhone, PowerupInAPitIsStillRemoved)
 {
     const auto begin = [](PersonsPhone& phone) {
         BeginMatch(phone);
@@ -336,7 +336,7 @@ TEST(HangingPhone, LeavesNoPowerupOverAPit)
     const auto ann = [&](PersonsPhone& phone) {
         begin(phone);
         phone.Freeze(7.0);
-        phone.Until([&] { return phone.Hears("done"); });
+        phone.Until([&] { return phone.HasSignal("done"); });
     };
     const auto ben = [&](PersonsPhone& phone) {
         phone.Wait(0.1);
@@ -345,8 +345,9 @@ TEST(HangingPhone, LeavesNoPowerupOverAPit)
         Ref<GameObject> lost = phone.match.spawnedPowerups.front();
         ASSERT_TRUE(lost);
         lost->Get<Powerup>()->FallInHazard();
-        EXPECT_TRUE(phone.Until([&] { return !lost; }, 15.0)) << "and no other comes";
-        phone.Say("done");
+        EXPECT_TRUE(phone.Until([&] { return !lost; }, 15.0))
+            << "the powerup must be removed, or the server sends no other";
+        phone.Signal("done");
     };
     Phones([](Settings& settings) {
         QuickMatches(settings);
@@ -356,26 +357,27 @@ TEST(HangingPhone, LeavesNoPowerupOverAPit)
     }).Play({ann, ben});
 }
 
-// The arena began to shrink a second before the phone came back, not when the phone was put away.
-TEST(HangingPhone, FindsTheArenaAsWideAsOthers)
+// The arena begins to shrink while the phone is in the background, a second before it returns. The phone must
+// count from that moment.
+TEST(FrozenPhone, ShowsTheArenaAsFarShrunkAsOthersDo)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone);
         ASSERT_TRUE(phone.Until([&] { return phone.match.activePowerup; }));
-        phone.Say("soon");
+        phone.Signal("soon");
         phone.Wait(2.0);
         LoginHelper::SendPowerUpGet(phone.match.getMyPlayer().userInfo->UserID, 1, Powerups::ShrinkingBounds);
-        phone.Until([&] { return phone.Hears("seen"); });
+        phone.Until([&] { return phone.HasSignal("seen"); });
     };
     const auto ben = [](PersonsPhone& phone) {
         phone.Wait(0.1);
         BeginMatch(phone);
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("soon"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("soon"); }));
         phone.PutAway(3.0);
         const LevelManager& levels = LevelManager::Instance();
         ASSERT_TRUE(phone.Until([&] { return levels.isLevelBoundaryShrinking; }, 0.5));
         EXPECT_LT(levels.levelBoundaryShrinkTimer, 1.5f);
-        phone.Say("seen");
+        phone.Signal("seen");
     };
     Phones([](Settings& settings) {
         QuickMatches(settings);
@@ -386,7 +388,7 @@ TEST(HangingPhone, FindsTheArenaAsWideAsOthers)
 }
 
 // The others finish the match before the phone has loaded the arena.
-TEST(HangingPhone, ComesToTheLastScreenOfItsMatch)
+TEST(FrozenPhone, ReachesTheLastScreenOfItsMatch)
 {
     const auto ann = [](PersonsPhone& phone) {
         BeginMatch(phone, MatchPlan::Mode::death);

@@ -84,22 +84,23 @@ private:
 };
 COMPONENT(Talker)
 
-// Lead() and Follow() bring two phones from the lobby into one party. Lead() makes its phone the master.
-void Lead(PersonsPhone& phone)
+// LeadParty() and JoinParty() bring two phones from the lobby into one party. The phone that calls
+// LeadParty() is its master.
+void LeadParty(PersonsPhone& phone)
 {
     phone.OpenRoom();
     LoginHelper::sendChatMsg(0, "hello", 0, 0);
     ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatDatas(0).size() == 2; }));
     LoginHelper::sendInviteOther(phone.store.GetChatDatas(0).back()->friendData.UserID, 0);
-    ASSERT_TRUE(phone.Until([&] { return phone.store.IsTeamGame() && phone.Hears("I am here"); }));
+    ASSERT_TRUE(phone.Until([&] { return phone.store.IsTeamGame() && phone.HasSignal("I am here"); }));
 }
-void Follow(PersonsPhone& phone)
+void JoinParty(PersonsPhone& phone)
 {
     ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatDatas(0).size() == 1; }));
     LoginHelper::sendChatMsg(0, "hello yourself", 0, 0);
-    phone.Agree();
+    phone.AnswerOk();
     ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
-    phone.Say("I am here");
+    phone.Signal("I am here");
 }
 
 enum Voice { Ann, Ben, Cid };
@@ -107,7 +108,7 @@ enum Voice { Ann, Ben, Cid };
 } // namespace
 
 // Ann and Ben are in one party, and so in one team. Cid, whom they meet in the match, is in the other one.
-TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
+TEST(VoiceChat, ConnectsPartyMembersAndInAMatchOnlyTeammates)
 {
     const auto playForTeams = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
@@ -117,11 +118,11 @@ TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
     };
     const auto ann = [&](PersonsPhone& phone) {
         Talker& me = Talker::On(phone, Ann);
-        Lead(phone);
+        LeadParty(phone);
         phone.Wait(4.0);
         EXPECT_TRUE(me.Hears(Ben));
         VoiceChatController::EnableMic(false);
-        phone.Say("I am silent");
+        phone.Signal("I am silent");
         phone.Wait(4.0);
         VoiceChatController::EnableMic(true);
 
@@ -132,8 +133,8 @@ TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
     };
     const auto ben = [&](PersonsPhone& phone) {
         Talker& me = Talker::On(phone, Ben);
-        Follow(phone);
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am silent"); }));
+        JoinParty(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am silent"); }));
         EXPECT_TRUE(me.Hears(Ann));
         phone.Wait(3.0);
         EXPECT_TRUE(me.HearsNobody());
@@ -145,11 +146,11 @@ TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
     const auto cid = [&](PersonsPhone& phone) {
         Talker& me = Talker::On(phone, Cid);
         phone.OpenRoom();
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am silent"); }));
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am silent"); }));
         ASSERT_TRUE(phone.Press("BTN_START"));
         playForTeams(phone);
         EXPECT_TRUE(me.HearsNobody());
-        EXPECT_FALSE(me.microphone->isOn) << "nobody hears him either";
+        EXPECT_FALSE(me.microphone->isOn) << "the microphone must be off without teammates";
     };
     Phones([](Settings& settings) {
         settings.roomSize = 4;
@@ -158,7 +159,7 @@ TEST(Talk, FriendsHearEachOtherAndInAMatchNobodyHearsTheEnemy)
 }
 
 // With the server's setting for push to talk, Ann sends three recordings, each longer than the last.
-TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
+TEST(VoiceChat, PlaysEachClipOnceAndInOrder)
 {
     const auto useClips = [] {
         ConfigDyncmicClient::ins.ChatType = 2;
@@ -167,7 +168,7 @@ TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
     const auto ann = [&](PersonsPhone& phone) {
         Talker::On(phone, Ann);
         useClips();
-        Lead(phone);
+        LeadParty(phone);
         phone.Wait(1.0);
         for (double length : {1.0, 2.0, 3.0}) {
             ASSERT_TRUE(phone.Press("Microphone"));
@@ -176,7 +177,7 @@ TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
             ASSERT_TRUE(phone.Press("Microphone"));
             phone.Wait(0.1);
         }
-        phone.Say("That was all");
+        phone.Signal("That was all");
     };
     const auto ben = [&](PersonsPhone& phone) {
         const Talker& me = Talker::On(phone, Ben);
@@ -188,8 +189,8 @@ TEST(Talk, ClipsAreHeardOnceEachInTheirOrder)
             lengths.back() += phone.Now();
             EXPECT_FALSE(me.HearsNobody());
         });
-        Follow(phone);
-        ASSERT_TRUE(phone.Until([&] { return phone.Hears("That was all"); }));
+        JoinParty(phone);
+        ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("That was all"); }));
         phone.Wait(8.0);
         ASSERT_EQ(lengths.size(), 3u);
         for (size_t i = 0; i < 3; ++i)
@@ -204,7 +205,7 @@ namespace {
 
 // Changes the voice settings and puts the phone away at random for six seconds. Then turns both microphone
 // and speaker on, and waits for two seconds.
-void Fidget(PersonsPhone& phone, int seed)
+void ChangeVoiceSettingsAtRandom(PersonsPhone& phone, int seed)
 {
     Random random(seed);
     const double end = phone.Now() + 6.0;
@@ -231,10 +232,10 @@ void Fidget(PersonsPhone& phone, int seed)
     phone.Wait(end + 2.0 - phone.Now());
 }
 
-void LoseLineAndComeBack(PersonsPhone& phone)
+void LoseConnectionAndReturn(PersonsPhone& phone)
 {
     const int before = phone.store.profiles;
-    phone.LoseLine(3.0);
+    phone.LoseConnection(3.0);
     ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); }));
     phone.ui.GetCurrentMenu()->UIResponse_Close();
     ASSERT_TRUE(phone.Until([&] { return phone.store.profiles > before; }));
@@ -245,10 +246,10 @@ void LoseLineAndComeBack(PersonsPhone& phone)
 
 // Friends must hear each other after random changes of the voice settings, in the next party after a lost
 // connection, and after a match.
-TEST(Talk, FriendsHearEachOtherAgain)
+TEST(VoiceChat, WorksAgainAfterChangedSettingsReconnectionsAndMatches)
 {
     for (const auto& [sdk, unlucky] : {std::pair(0, Ben), {1, Ann}}) {
-        SCOPED_TRACE(fmt::format("engine {}, {} loses the line", sdk, unlucky == Ann ? "Ann" : "Ben"));
+        SCOPED_TRACE(fmt::format("engine {}, {} loses the connection", sdk, unlucky == Ann ? "Ann" : "Ben"));
         const auto talk = [&](PersonsPhone& phone, Voice own, Voice other) {
             ConfigDyncmicClient::ins.ChatSdk = sdk;
             Talker& me = Talker::On(phone, own);
@@ -256,8 +257,8 @@ TEST(Talk, FriendsHearEachOtherAgain)
                 phone.Wait(4.0);
                 return me.Hears(other);
             };
-            own == Ann ? Lead(phone) : Follow(phone);
-            Fidget(phone, 2 * sdk + own);
+            own == Ann ? LeadParty(phone) : JoinParty(phone);
+            ChangeVoiceSettingsAtRandom(phone, 2 * sdk + own);
             EXPECT_TRUE(hears());
 
             const int64_t guest = phone.store.teamList.back().Data->UserID;
@@ -267,11 +268,11 @@ TEST(Talk, FriendsHearEachOtherAgain)
                 for (const C_MatchGamer& member : phone.store.teamList)
                     engine.AddAudioBlackList(std::to_string(member.Data->AccountID));
                 phone.Wait(3.0);
-                EXPECT_TRUE(me.HearsNobody()) << "whom he blocks for as long as they share a room";
-                LoseLineAndComeBack(phone);
-                phone.Say("I am back");
+                EXPECT_TRUE(me.HearsNobody()) << "blocked players must be silent while they share the room";
+                LoseConnectionAndReturn(phone);
+                phone.Signal("I am back");
             } else {
-                ASSERT_TRUE(phone.Until([&] { return phone.Hears("I am back"); }));
+                ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am back"); }));
                 EXPECT_TRUE(me.HearsNobody());
             }
             if (own == Ann) {
@@ -282,7 +283,7 @@ TEST(Talk, FriendsHearEachOtherAgain)
                 phone.Wait(0.5);
                 LoginHelper::sendInviteOther(guest, 0);
             } else {
-                phone.Agree();
+                phone.AnswerOk();
             }
             ASSERT_TRUE(phone.Until([&] { return phone.store.teamList.size() == 2; }));
             EXPECT_TRUE(hears()) << "in the next party";
@@ -292,8 +293,9 @@ TEST(Talk, FriendsHearEachOtherAgain)
             }
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
             ASSERT_TRUE(PlayAgain(phone));
-            phone.Say(own == Ann ? "Ann is done" : "Ben is done");
-            ASSERT_TRUE(phone.Until([&] { return phone.Hears(own == Ann ? "Ben is done" : "Ann is done"); }));
+            phone.Signal(own == Ann ? "Ann is done" : "Ben is done");
+            ASSERT_TRUE(
+                phone.Until([&] { return phone.HasSignal(own == Ann ? "Ben is done" : "Ann is done"); }));
             EXPECT_TRUE(hears()) << "after a match";
         };
         Phones(QuickMatches)
