@@ -108,7 +108,7 @@ TEST_F(Replay, PlaysOnTheScoreScreenAndIsSavedOnce)
     EXPECT_EQ(recorder->m_LastFile, file);
 }
 
-// The recorded frames must be freed: they take as much memory as all pictures of the menus.
+// The recorded frames must be freed, as they take more than 20 MB.
 TEST_F(Replay, IsFreedOnceItCanNoLongerBeSaved)
 {
     constexpr double frame = 0.05;

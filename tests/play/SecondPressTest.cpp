@@ -433,7 +433,7 @@ TEST_F(SecondPress, ByAnotherPlayerCountsToo)
     PlayTries(6, [this](int seed) { return PressTogether(seed); });
 }
 
-TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
+TEST_F(SecondPress, DoesNotReachNewControlsWhileADirectionKeyIsHeld)
 {
     Open(MenuType::Main);
     input.KeyChanged(Key::W, true);
@@ -444,7 +444,8 @@ TEST_F(SecondPress, IsHeardWhileAKeyToWalkStaysDown)
     }
     Frames(10, 0.2);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_EQ(ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->view, UIMenuLobby::View::Main) << "both were heard";
+    EXPECT_EQ(ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->view, UIMenuLobby::View::Main)
+        << "the second press must not reach the lobby";
 }
 
 TEST_F(SecondPress, CountsOnControlsThatStayAndReplacesADelayedKeyPress)

@@ -90,7 +90,8 @@ struct AppStart : testing::Test {
         return person.Press("BTN_Continue");
     }
 
-    // Runs the game until `condition` returns true. Files are read in real time, so that is limited, too.
+    // Runs the game until `condition` returns true, for at most `seconds` of simulated time and 20 seconds of
+    // real time, in which files are read.
     template <class Condition>
     bool WaitFor(Condition condition, double seconds = 30.0)
     {

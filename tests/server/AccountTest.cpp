@@ -83,7 +83,7 @@ TEST(Login, LimitsFastPasswordGuesses)
         << "the guesses must be forgotten after a while";
 }
 
-// Few guesses at a time, but over a long period.
+// One guess at a time, for more than eight minutes.
 TEST(Login, LimitsSlowPasswordGuesses)
 {
     Log::Capture log;

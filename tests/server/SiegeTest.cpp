@@ -101,7 +101,7 @@ void PollFor(Network& network, std::chrono::milliseconds time, const std::functi
         if (each)
             each();
         network.Flush();
-        network.PollUntil(now + std::chrono::milliseconds(each ? 50 : 1)); // with `each`, at a person's pace
+        network.PollUntil(now + std::chrono::milliseconds(each ? 50 : 1)); // calls `each` every 50 ms
     }
 }
 

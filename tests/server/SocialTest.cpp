@@ -253,7 +253,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     Ask<G2C_MakeFriendAck>(*dan, C2G_MakeFriendReq{{}, ada->id});
     ada->StartMatch(1);
     test.Settle();
-    ben->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch()); // meant for an own search, but delayed
+    ben->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch()); // delayed, and meant for a search of Ben's own
     ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
     test.Run(1);
