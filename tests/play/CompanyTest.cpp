@@ -44,7 +44,7 @@ constexpr Person::Keys RightHalf{Key::Left, Key::Up, Key::Right, Key::Down, Key:
 struct Friend {
     Person person;
     int pad = 0;      // 0: none
-    int half = 0;     // category of the maps for their half of the keyboard; 0: none
+    int half = 0;     // category of the input maps for their half of the keyboard; 0: none
     int fighter = -1; // playerID of their fighter; -1: not known yet
 };
 
@@ -452,7 +452,7 @@ private:
         }
     }
 
-    // Checks that the match is paused after a pad was lost or found, and continues it.
+    // Checks that the match is paused after a pad was connected or disconnected, and continues it.
     void EndPause()
     {
         for (const double end = world.clock.real + 0.5; world.clock.real < end;)

@@ -86,7 +86,7 @@ struct MatchControls : testing::Test {
         for (int pad : {7, 8})
             input->PadConnected(pad, "pad", "Pad", false);
         Run(4.0);                // until their banner is gone
-        for (int pad : {7, 8}) { // the first one ends the pause
+        for (int pad : {7, 8}) { // the first one ends the pause, the second one joins
             Press(pad, PadButton::Start);
             Run(0.5);
         }

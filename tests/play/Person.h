@@ -95,8 +95,8 @@ public:
     }
 
 private:
-    // Waits until a press counts for what is shown now. If the screen has changed since the last press,
-    // another one counts for what was there before, for a moment.
+    // Waits until a press counts for what is shown now. For a moment after a press that has changed the
+    // screen, further presses still count for what was there before.
     void Look()
     {
         while (world->Get<Touches>().IsFresh())
