@@ -366,6 +366,7 @@ TEST_F(Chat, PadsLeadFromTheLineToTheEmoji)
     Selection& selection = world.Get<Selection>();
     selection.Select(chat.emojiObj->Find("Emoji1"), By::Keys);
     chat.OnClickSelectEmoji(1);
+    world.Run(0.1);
     EXPECT_EQ(selection.Selected(), &line.gameObject()) << "and back";
 }
 

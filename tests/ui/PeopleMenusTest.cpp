@@ -315,6 +315,7 @@ TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
 TEST_F(FriendLists, KeysAreSomewhereWhateverButtonGoes)
 {
     const auto focus = [this] {
+        world.Run(0.1);
         const GameObject* selected = world.Get<Selection>().Selected();
         return selected ? selected->Name() : "nowhere";
     };
@@ -328,6 +329,15 @@ TEST_F(FriendLists, KeysAreSomewhereWhateverButtonGoes)
     UIMenuOtherPlayerCard::Show(Somebody(Ann, "Ann"));
     EXPECT_EQ(focus(), "Unfollow");
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, Ann});
+    EXPECT_EQ(focus(), "Follow");
+
+    // The server replies while the question is still closing.
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 0, Somebody(Ann, "Ann")});
+    Person keys(world, Person::By::Keys);
+    ASSERT_TRUE(keys.Press("Unfollow"));
+    ASSERT_TRUE(keys.Press("Ok"));
+    MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, Ann});
+    world.Run(0.5);
     EXPECT_EQ(focus(), "Follow");
 }
 

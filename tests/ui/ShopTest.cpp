@@ -162,6 +162,13 @@ TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
     EXPECT_EQ(StoredSettings::GetInt(UIPlayer::EquippedHatKey(fighter)), int(HatType::Bow));
     EXPECT_TRUE(finger.Press("TakeOff"));
     EXPECT_EQ(Worn(), HatType::None);
+
+    wardrobe.SetCharacterHat(int(HatType::Bow));
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down); // shows the focus
+    EXPECT_TRUE(keys.Press("TakeOff"));
+    EXPECT_FALSE(wardrobe.takeOff->IsActive());
+    EXPECT_TRUE(world.Get<Selection>().Selected()) << "lost with the hidden button";
 }
 
 // The leading player wears a crown for free, but operators may also sell it in the shop.

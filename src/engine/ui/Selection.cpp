@@ -75,10 +75,9 @@ void Selection::SelectFirst(GameObject* preferred)
 {
     if (!showsFocus)
         return Select(nullptr);
-    if (!preferred && first && Reaches(*first))
-        preferred = first;
-    if (preferred && preferred->IsActive())
-        return Select(preferred);
+    for (GameObject* object : {preferred, first && Reaches(*first) ? first.Get() : nullptr})
+        if (object && object->IsActive())
+            return Select(object);
     if (GameObject* within = Within())
         for (Control* control : within->GetAllInChildren<Control>())
             if (control->navigation != Navigation::None && control->CanAnswer())

@@ -283,8 +283,12 @@ void UIManager::FollowCurrentMenu()
         if (current && (*over)->gameObject().SiblingIndex() > current->gameObject().SiblingIndex())
             selection.beside.emplace_back((*over)->gameObject()); // overlays behind the menu are hidden
     selection.first = current ? current->initialSelection : nullptr;
-    if (current == drivenMenu)
+    if (current == drivenMenu) {
+        // The control that had the focus may have been hidden.
+        if (selection.ShowsFocus() && selection.HasMenu() && selection.HearsKeys() && !selection.Selected())
+            selection.SelectFirst();
         return;
+    }
     GameObject* selected = selection.Selected();
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
         drivenMenu->lastSelection = selected; // gets the focus back later

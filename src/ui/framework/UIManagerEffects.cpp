@@ -41,9 +41,6 @@ void UIManager::ShowToast(ToastType typeId, const std::string& tips, float autoT
     AddOverlayMenu(toast);
     toast->ShowToast(typeId, tips, autoTime, std::move(okCall), std::move(cancelCall), std::move(closeCall));
     FollowCurrentMenu(); // a toast with buttons gets keys and pads
-    Selection& selection = World::Current().Get<Selection>();
-    if (IsCurrent(MenuType::Toast) && !selection.Selected()) // the last toast had other buttons
-        selection.SelectFirst();
 }
 
 void UIManager::SetToastExtra(int headIndex, const std::string& Name)

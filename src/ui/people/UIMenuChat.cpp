@@ -3,7 +3,6 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/RowList.h"
-#include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "online/ChatData.h"
@@ -314,9 +313,6 @@ void UIMenuChat::OnClickOpenEmoji()
 void UIMenuChat::OnClickCloseEmoji()
 {
     emojiObj->SetActive(false);
-    Selection& selection = ::World::Current().Get<Selection>();
-    if (!selection.Selected()) // an emoji had the focus
-        selection.SelectFirst(&inputField->gameObject());
 }
 
 void UIMenuChat::OnClickSelectEmoji(int index)

@@ -2,7 +2,6 @@
 
 #include "engine/data/Localization.h"
 #include "engine/ui/Graphic.h"
-#include "engine/ui/Selection.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
@@ -59,9 +58,7 @@ void UIMenuOtherPlayerCard::setButtonState()
     const bool isFollowed = PlayerManager::Instance().checkInIdols(friendData.AccountID);
     followBtn->SetActive(!isFollowed);
     cancelFollowBtn->SetActive(isFollowed);
-    Selection& selection = World::Current().Get<Selection>();
-    if (!selection.Selected()) // the button that is hidden now had the focus
-        selection.SelectFirst(isFollowed ? cancelFollowBtn : followBtn);
+    initialSelection = isFollowed ? cancelFollowBtn : followBtn; // gets the focus if the hidden one had it
 }
 
 void UIMenuOtherPlayerCard::OnClickFollowBtn()

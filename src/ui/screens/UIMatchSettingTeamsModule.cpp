@@ -28,10 +28,6 @@ bool IsOnline()
 
 void UIMatchSettingTeamsModule::Enable()
 {
-    // The arrows may still be visible from the last match, and would take the focus.
-    for (std::string_view name : {"ARW_Left", "ARW_Right"})
-        if (GameObject* arrow = IsOnline() ? FindArrow(name) : nullptr)
-            arrow->SetActive(false);
     UIMatchSettingModule::Enable();
     haveBotsChosen = isLeftFull = isRightFull = false;
     uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
