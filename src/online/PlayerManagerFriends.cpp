@@ -6,7 +6,6 @@
 #include "online/ServerConnection.h"
 #include "online/SocialTexts.h"
 #include "services/Reporter.h"
-#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
 
@@ -18,17 +17,11 @@ auto Find(auto& people, int64_t accountId)
                         [&](const C_FriendData& data) { return data.AccountID == accountId; });
 }
 
-// Waits until an invitation to a party has been answered: a new toast would replace it.
 Sequence ShowAfterInvitation(std::function<void(UIManager&)> show)
 {
-    UIManager& ui = UIManager::Instance();
-    const auto isCalled = [&ui] {
-        const auto* card = As<UIMenuToast>(ui.FindMenu(MenuType::Toast));
-        return ui.IsOverlayMenu(card) && card->typeId == ToastType::InviteGame;
-    };
-    while (isCalled())
+    while (UIMenuToast::IsInvitationOpen())
         co_await NextFrame();
-    show(ui);
+    show(UIManager::Instance());
 }
 
 } // namespace
@@ -127,9 +120,11 @@ void PlayerManager::SyncFriendAdd(const D2C_SyncFriendAdd& message)
     SortFriendData();
 
     UIManager* ui = UIManager::Find();
-    if (!isFan || checkInIdols(person.AccountID) || !ui)
+    if (!isFan || !ui)
         return;
-    ui->Start(ShowAfterInvitation([person](UIManager& menus) {
+    ui->Start(ShowAfterInvitation([this, person](UIManager& menus) {
+        if (checkInIdols(person.AccountID))
+            return;
         menus.ShowToast(
             ToastType::IdolTips, Localization::Text("我成为了你的粉丝"), 10.0f,
             [accountId = person.AccountID] {

@@ -12,6 +12,7 @@
 #include "services/voice/VoiceChatController.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuToast.h"
 
 namespace {
 
@@ -147,6 +148,8 @@ void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message
         friends->UIResponse_Close();
         World::Current().Get<Touches>().ForgetScreen(UIManager::surprise);
     }
+    if (UIMenuToast::IsInvitationOpen()) // the lobby shows the new member anyway
+        return;
     ui.ShowToast(ToastType::Tips1,
                  Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(member.Data->Name)) +
                      Localization::Text("进入房间"),

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int64_t Me = 7, Ann = 8;
+constexpr int64_t Me = 7, Ann = 8, Cem = 9;
 
 C_FriendData Somebody(int64_t account, std::string name, int state = 100)
 {
@@ -64,9 +64,12 @@ struct PeopleMenus : MatchTest {
 
 TEST_F(PeopleMenus, WhoCallsIsAnsweredBeforeANewFollowerShows)
 {
+    ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
     std::string joined;
     ui.ShowToast(ToastType::InviteGame, "Ben calls", 10.0f, [&] { joined = "Ben"; });
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 1, Somebody(Ann, "Ann")});
+    MsgListener::SendMessage(ListenerType::G2C_PlayerJoinGateTeam,
+                             G2C_PlayerJoinGateTeam{C_MatchGamer{0, 0, Somebody(Cem, "Cem"), 0}});
     world.Run(1.0);
     auto& card = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
     card.onClickOK();

@@ -120,6 +120,13 @@ bool UIMenuToast::IsQuestion() const
            typeId == ToastType::LimtGameHelp;
 }
 
+bool UIMenuToast::IsInvitationOpen()
+{
+    const UIManager& ui = UIManager::Instance();
+    const auto* toast = As<UIMenuToast>(ui.FindMenu(MenuType::Toast));
+    return ui.IsOverlayMenu(toast) && toast->typeId == ToastType::InviteGame;
+}
+
 void UIMenuToast::SetHead(int headIndex)
 {
     if (UIToastItem* item = Item())

@@ -36,6 +36,8 @@ public:
     void SetHead(int headIndex);
     void SetPlayerName(const std::string& name);
     bool IsQuestion() const; // whether the player has opened it and has to answer
+    // Whether an invitation to a party is waiting for an answer. Another toast would replace it.
+    static bool IsInvitationOpen();
 
     void onClickOK();
     void onClickClose();
