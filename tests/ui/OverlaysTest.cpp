@@ -107,6 +107,18 @@ TEST_F(Overlays, WhoTapsBesideACardsButtonsPressesNothingBehindIt)
     }
 }
 
+TEST_F(Overlays, CardsFromOtherPlayersLeaveTheArenaVisible)
+{
+    for (ToastType type : {ToastType::InviteGame, ToastType::LinkTips, ToastType::IdolTips}) {
+        ui.ShowToast(type, "Hi", 60.0f);
+        Run(1.0);
+        const auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+        const UIRect& card = *toast.toastObjs[size_t(type)]->Get<UIRect>();
+        const float height = world.Get<Screen>().Size().y;
+        EXPECT_GT(card.LocalToScreen(card.Inside().low).y, 0.84f * height) << int(type);
+    }
+}
+
 TEST_F(Overlays, WhoAnswersACardInItsLastMomentIsHeard)
 {
     int answers = 0;
