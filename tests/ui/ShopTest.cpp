@@ -297,15 +297,22 @@ TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
 
 TEST_F(Shop, ALargePackageLiesOnItsCard)
 {
-    ConfigDyncmicClient::ins.SpecialPackageConfig = {{{2, 3, 11, 13, 14, 15, 16, 20, 24}}};
-    UIMenuSpecialPackage::Open(0, false, 0);
-    world.Run(0.5);
-    GameObject& hats = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->hats;
-    ASSERT_EQ(hats.ChildCount(), 9);
-    const UIRect& card = *hats.Parent()->Get<UIRect>();
-    const float left = card.LocalToScreen(card.Inside().low).x;
-    const UIRect& first = *hats.Child(0).Get<UIRect>();
-    EXPECT_GT(first.LocalToScreen(first.Inside().low).x, left);
+    for (int count : {9, 32}) {
+        PackageIDConfig package;
+        for (int hat = 1; hat <= count; ++hat)
+            package.GoodsID.push_back(hat);
+        ConfigDyncmicClient::ins.SpecialPackageConfig = {package};
+        UIMenuSpecialPackage::Open(0, false, 0);
+        world.Run(0.5);
+        GameObject& hats = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->hats;
+        ASSERT_EQ(hats.ChildCount(), count);
+        const UIRect& card = *hats.Parent()->Get<UIRect>();
+        const float left = card.LocalToScreen(card.Inside().low).x;
+        const UIRect& first = *hats.Child(0).Get<UIRect>();
+        const float firstLeft = first.LocalToScreen(first.Inside().low).x;
+        EXPECT_GT(firstLeft, left);
+        EXPECT_GT(first.LocalToScreen(first.Inside().high).x, firstLeft + 5.0f) << "too small to be seen";
+    }
 }
 
 // The carousel has three pages, and the first follows the last.

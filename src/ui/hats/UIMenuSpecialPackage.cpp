@@ -93,14 +93,12 @@ void UIMenuSpecialPackage::UpdateUI(int Index)
     BuyPackageText->text = Localization::Text(IsOwned(Index) ? "已拥有" : "观看视频");
     while (hats->ChildCount() > 0)
         hats->Child(0).DestroyNow();
-    // However many an operator puts into it, they lie on the card.
-    const std::vector<HatType> all = HatsOf(Index);
-    const float room = hats->Get<UIRect>()->size.x / float(all.size()) - hats->Get<Layout>()->spacing.x;
-    for (HatType hat : all) {
-        Image& picture = *hatTemplate->MakeInPlace(hats).Get<Image>();
-        picture.sprite = fmt::format("hat-{}", NameOf(hat));
-        picture.Rect().size.x = std::min(picture.Rect().size.x, room);
-    }
+    for (HatType hat : HatsOf(Index))
+        hatTemplate->MakeInPlace(hats).Get<Image>()->sprite = fmt::format("hat-{}", NameOf(hat));
+    // The server's package can have more hats than fit on the card at full size.
+    hats->Get<Layout>()->Rebuild();
+    const float room = 0.9f * hats->Parent()->Get<UIRect>()->size.x;
+    hats->SetLocalScale(Vec3(std::min(1.0f, room / hats->Get<UIRect>()->size.x)));
 }
 
 // Goes to the next or previous package that is offered, and from one end to the other.
