@@ -120,7 +120,7 @@ TEST_F(StoredData, WithoutAHomeNothingIsWrittenIntoTheCurrentFolder)
     OtherHome none("/proc/nowhere");
     Log::Capture log;
     std::filesystem::path instead = StoredFiles::Folder();
-    EXPECT_TRUE(log.Contains("There is no folder for what the game stores"));
+    EXPECT_TRUE(log.Contains("The folder for stored files can't be created"));
     EXPECT_TRUE(instead.is_absolute());
     EXPECT_TRUE(StoredFiles::Write(instead / "a.json", "kept for now"));
     EXPECT_EQ(StoredFiles::Folder(), instead);

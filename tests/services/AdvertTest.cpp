@@ -255,7 +255,7 @@ TEST_F(AdvertNetworks, EachManagerMakesTheCallsOfItsNetwork)
         EXPECT_FALSE(own.HasCached());
         isBroken = false;
     }
-    EXPECT_FALSE(log.Contains("Nobody hears"));
+    EXPECT_FALSE(log.Contains("No component handles"));
 }
 
 TEST_F(AdvertNetworks, ExceptionsOfANetworkAreCaughtAndLogged)
@@ -328,7 +328,7 @@ TEST_F(AdvertNetworks, NetworksWithoutAnSdkCanBeConfigured)
     world.Get<Phone>().Send("IronSourceVideoADMgr", "onRewardedVideoAdRewarded");
     world.Run(0.1);
     EXPECT_EQ(Take(), "complete[ADVideoComplete] ");
-    EXPECT_FALSE(log.Contains("Nobody hears"));
+    EXPECT_FALSE(log.Contains("No component handles"));
 }
 
 TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)

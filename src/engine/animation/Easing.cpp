@@ -123,7 +123,7 @@ bool ReadValue(const Value& from, Curve& into)
                 into.points.emplace_back(float(i) / 32.0f, Eased(ease, float(i) / 32.0f));
             return true;
         }
-        Log::Error("There is no ease named {0}", from.AsText());
+        Log::Error("There is no easing curve named {0}", from.AsText());
         return false;
     }
     if (!from.Is(Value::Kind::List))

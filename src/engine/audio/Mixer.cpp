@@ -223,7 +223,8 @@ uint32_t Mixer::Create(std::string_view path)
     while (slot < voices.size() && voices[slot]->serial != 0)
         ++slot;
     if (slot == MostVoices) {
-        Log::Warning("Too many sounds at once: {0} is left out", path);
+        Log::Warning("{0} isn't played: there are {1} sounds already. Are some never released?", path,
+                     MostVoices);
         return 0;
     }
     if (slot == voices.size())
@@ -423,7 +424,7 @@ bool Mixer::Open(bool loopback)
                                  ALC_OUTPUT_LIMITER_SOFT,  ALC_TRUE,        0};
     opened->context = alcCreateContext(opened->device, loopback ? ofLoopback : ofSpeakers);
     if (!opened->context || !alcMakeContextCurrent(opened->context)) {
-        Log::Warning("The sound device can't be used");
+        Log::Warning("OpenAL can't use the sound device, so there is no sound");
         if (opened->context)
             alcDestroyContext(opened->context);
         alcCloseDevice(opened->device);

@@ -55,7 +55,7 @@ MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::m
         auto voice = std::find_if(sheet->voice.begin(), sheet->voice.end(),
                                   [&](const SoundLayer& one) { return one.name == says.name; });
         if (voice == sheet->voice.end())
-            Log::Warning("A line of music has no voice {0}", says.name);
+            Log::Warning("A line of music is left out, since there is no voice {0} to play it", says.name);
         else
             lines.push_back({&says, &*voice, -1.0f - Chance().Unit()});
     }

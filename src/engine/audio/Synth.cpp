@@ -142,7 +142,7 @@ float Synth::PitchOf(std::string_view note)
     const size_t digit = note.find_first_not_of("#b", 1);
     if (letter == std::string_view::npos || digit != note.size() - 1 || note[digit] < '0' ||
         note[digit] > '9') {
-        Log::Warning("There is no note {0}", note);
+        Log::Warning("'{0}' is not a note: write it like c4, f#5 or eb3", note);
         return 0.0f;
     }
     int semitone = int(letter);

@@ -29,7 +29,7 @@ std::optional<std::string> ReadContent(zip_t* zip, std::string& problem)
     zip_stat_t about;
     zip_stat_init(&about);
     if (zip_stat(zip, ContentName, 0, &about) != 0 || about.size > LargestContent) {
-        problem = "this is no content archive";
+        problem = "the file isn't a content archive";
         return std::nullopt;
     }
     std::string text(about.size, '\0');
@@ -39,7 +39,7 @@ std::optional<std::string> ReadContent(zip_t* zip, std::string& problem)
     char end;
     isRead = isRead && zip_fread(file, &end, 1) == 0;
     if (!isRead)
-        problem = "it is damaged"; // libzip often reports no error here
+        problem = "the file is damaged"; // libzip often reports no error here
     if (file)
         zip_fclose(file);
     return isRead ? std::optional(std::move(text)) : std::nullopt;
@@ -146,7 +146,7 @@ std::optional<std::vector<ContentEntry>> Archive::Unpack(std::string_view bytes,
     zip_discard(zip);
     std::optional<Value> content = text ? Value::FromJson(*text, &problem) : std::nullopt;
     if (content && !content->Is(Value::Kind::List)) {
-        problem = "it holds no entries";
+        problem = "the file contains no entries";
         content.reset();
     }
     if (!content)

@@ -76,12 +76,12 @@ void ContentSources::Declare(SourceLine line)
     made.head = TakeApart(made.line, made.line.text);
     auto& words = made.head.words;
     if (words.size() < 2)
-        throw SourceError{place, "an entry starts with its kind and its name"};
+        throw SourceError{place, "an entry must begin with its kind and its name"};
     made.kind = words[0];
     made.name = words[1];
     if (size_t bracket = made.name.find('('); bracket != std::string::npos && made.kind == "template") {
         if (!made.name.ends_with(')'))
-            throw SourceError{place, "the parameters stand in brackets behind the name"};
+            throw SourceError{place, "nothing may follow the bracket with the parameters"};
         std::string inside = made.name.substr(bracket + 1, made.name.size() - bracket - 2);
         made.parameters = TakeApart(made.line, inside).members;
         made.name.resize(bracket);
@@ -89,10 +89,11 @@ void ContentSources::Declare(SourceLine line)
     if (words.size() == 4 && words[2] == "from")
         made.base = words[3];
     else if (words.size() > 2)
-        throw SourceError{place, fmt::format("'{}' is not understood: from BASE, or name=value?", words[2])};
+        throw SourceError{place,
+                          fmt::format("'{}' is not understood: write 'from BASE' or name=value", words[2])};
 
     if (const Declaration* other = Find(made.kind, made.name))
-        throw SourceError{place, fmt::format("{} {} already stands in {}:{}", made.kind, made.name,
+        throw SourceError{place, fmt::format("{} {} is already defined in {}:{}", made.kind, made.name,
                                              *other->line.place.file, other->line.place.line)};
     const Declaration& kept = declarations.emplace_back(std::move(made));
     byName[{kept.kind, kept.name}] = &kept;
@@ -202,7 +203,8 @@ void ContentSources::FillArchive(const Declaration& declaration, const Value& co
 {
     const SourcePlace place = declaration.line.place;
     if (!Archive::IsName(declaration.name))
-        throw SourceError{place, fmt::format("'{}' is no archive's name: levels.bundle", declaration.name)};
+        throw SourceError{
+            place, fmt::format("'{}' is not a valid archive name, such as levels.bundle", declaration.name)};
     ArchiveEntry entry;
     ReadValue(content, entry);
     for (const std::string& folder : entry.folders) {
@@ -211,7 +213,7 @@ void ContentSources::FillArchive(const Declaration& declaration, const Value& co
             Tell(place, fmt::format("there is no folder {}", folder));
         auto [at, isFirst] = archives.try_emplace(folder, declaration.name);
         if (!isFirst)
-            Tell(place, fmt::format("{} already goes into {}", folder, at->second));
+            Tell(place, fmt::format("the folder {} already belongs to the archive {}", folder, at->second));
     }
 }
 
@@ -230,7 +232,7 @@ void ContentSources::CheckNumbers(const std::vector<Entry>& entries)
     for (const Entry& entry : entries)
         if (const Value& number = entry.content["number"]; entry.kind != "template" && !number.IsNone())
             if (auto [at, isFirst] = owners.try_emplace({entry.kind, number.AsInt()}, &entry); !isFirst)
-                Tell(entry.place, fmt::format("{} {} has the number of {}: {}", entry.kind, entry.name,
+                Tell(entry.place, fmt::format("{} {} has the same number as {}: {}", entry.kind, entry.name,
                                               at->second->name, number.AsInt()));
 }
 
@@ -259,7 +261,7 @@ std::vector<ContentSources::Entry> ContentSources::Resolve()
                 const ContentRecord* record = ContentRecord::ForKind(declaration.kind);
                 if (!record)
                     throw SourceError{declaration.line.place,
-                                      fmt::format("nobody reads entries of the kind {}", declaration.kind)};
+                                      fmt::format("there is no kind of entry named {}", declaration.kind)};
                 CheckLine(declaration.line, declaration.head, record, declaration.kind);
             }
             if (declaration.kind == "language")

@@ -22,7 +22,7 @@ size_t EndOfPart(SourcePlace place, std::string_view text, size_t from, std::str
                 throw SourceError{place, "the brackets are nested too deeply"};
         } else if (text[i] == ')') {
             if (--depth < 0)
-                throw SourceError{place, "a bracket closes that was never opened"};
+                throw SourceError{place, "there is a closing bracket without an opening one"};
         } else if (depth == 0 && ends.find(text[i]) != std::string_view::npos) {
             return i;
         }
@@ -91,11 +91,12 @@ std::vector<SourceLine> ReadSourceLines(const std::string* file, std::string_vie
             continue;
         SourcePlace place{file, number};
         if (line.find('\t') != std::string_view::npos) {
-            errors.push_back({place, "tabs are not allowed: four spaces a level"});
+            errors.push_back({place, "tabs are not allowed: indent by four spaces"});
             continue;
         }
         if (indent % 4 != 0 || indent / 4 + 1 > open.size()) {
-            errors.push_back({place, "the line is not four spaces further in than the one it belongs to"});
+            errors.push_back(
+                {place, "the line must be indented by four spaces more than the one it belongs to"});
             continue;
         }
         if (indent / 4 > DeepestNesting) {
@@ -130,8 +131,9 @@ SourceWords TakeApart(const SourceLine& line, std::string_view text)
             found.members.emplace_back(std::move(member), part.substr(equals + 1));
         } else {
             if (!found.members.empty())
-                throw SourceError{line.place,
-                                  fmt::format("'{}' stands behind the values: name=value?", part)};
+                throw SourceError{
+                    line.place,
+                    fmt::format("'{}' must stand before the values, or be written as name=value", part)};
             found.words.push_back(IsQuoted(part) ? WithoutQuotes(part) : std::string(part));
         }
         at = end;
@@ -173,13 +175,15 @@ void AddSourceMembers(Value& record, const SourceLine& line, std::span<const std
     Value* into = &record;
     if (!words.empty()) {
         if (words.size() > 2)
-            throw SourceError{line.place, fmt::format("'{}' is one word too many: name=value?", words[2])};
+            throw SourceError{line.place,
+                              fmt::format("'{}' is one word too many: write name=value", words[2])};
         Value entry = Value::Record();
         if (words.size() == 2)
             entry.Set("name", Value(words[1]));
         Value& list = record.Set(words[0], record.Has(words[0]) ? record[words[0]] : Value::List());
         if (!list.Is(Value::Kind::List))
-            throw SourceError{line.place, fmt::format("'{}' already is a single value", words[0])};
+            throw SourceError{
+                line.place, fmt::format("'{}' already has a single value, so it can't be a list", words[0])};
         into = &list.Add(std::move(entry));
     }
     for (auto& [name, text] : from.members) {

@@ -105,7 +105,7 @@ void WriteQueue()
         const auto& [file, bytes] = queue.front(); // stays valid while others are added
         lock.unlock();
         if (std::string problem; !Replace(file, bytes, &problem))
-            Log::Error("A file is not stored: {0}", problem);
+            Log::Error("A file could not be saved: {0}", problem);
         lock.lock();
         queue.pop_front();
     }
@@ -149,7 +149,7 @@ std::filesystem::path StoredFiles::Folder()
         chosenFolder = own;
         SDL_free(own);
     } else {
-        Log::Error("There is no folder for what the game stores ({0}): nothing outlives this run",
+        Log::Error("The folder for stored files can't be created ({0}): they will be lost when the game ends",
                    SDL_GetError());
         static const ForThisRun instead;
         chosenFolder = instead.folder;
@@ -170,8 +170,8 @@ StoredFiles::TemporaryFolder::TemporaryFolder()
     do { // another program may delete it as a leftover before it is claimed
         std::string name = (AllTemporary() / TemporaryName).string() + "XXXXXX";
         if (!::mkdtemp(name.data())) {
-            Log::Error("{0}: {1}", name, std::strerror(errno)); // every later write will fail too
-            path = name;
+            Log::Error("The temporary folder {0} can't be created: {1}", name, std::strerror(errno));
+            path = name; // every write will fail too
             return;
         }
         whole = name;
@@ -280,9 +280,9 @@ void StoredFiles::KeepAside(const std::filesystem::path& file)
             continue;
         std::filesystem::rename(file, aside, problem);
         if (problem)
-            Log::Error("{0} can't be kept aside: {1}", file.string(), problem.message());
+            Log::Error("The damaged file {0} can't be renamed: {1}", file.string(), problem.message());
         else
-            Log::Warning("{0} can't be understood; it is kept as {1}", file.string(),
+            Log::Warning("{0} is damaged, so it was renamed to {1}", file.string(),
                          aside.filename().string());
         return;
     }

@@ -147,7 +147,8 @@ void TemplateMaker::SetShape(Value& shape, const Argument& argument)
 {
     const auto& [name, text, place] = argument;
     if (!IsShape(name))
-        throw SourceError{place, fmt::format("an object has no '{}'; did you mean a component?", name)};
+        throw SourceError{place,
+                          fmt::format("an object has no property '{}'; is it a field of a component?", name)};
     Value value = SourceValue(place, text);
     bool isWord = name == "tag" || name == "layer";
     bool isNumber = value.Is(Value::Kind::Number) && name != "at";
@@ -155,7 +156,7 @@ void TemplateMaker::SetShape(Value& shape, const Argument& argument)
     for (const Value& entry : value.Items())
         isVector = isVector && entry.Is(Value::Kind::Number);
     if (isWord ? !value.Is(Value::Kind::Text) : !isNumber && !isVector)
-        throw SourceError{place, fmt::format("'{}' is no {}", text, name)};
+        throw SourceError{place, fmt::format("'{}' is not a valid {}", text, name)};
     if (name == "layer")
         sources.CheckNames(place, name, value);
     shape.Set(name, std::move(value));
@@ -185,7 +186,7 @@ void TemplateMaker::AddLine(Part& part, const SourceLine& line, Inherited& inher
         part.shape.Set("active", Value(first == "active"));
     } else if (IsShape(first)) {
         if (words.words.size() != 2 || !words.members.empty())
-            throw SourceError{line.place, fmt::format("'{}' takes one value", first)};
+            throw SourceError{line.place, fmt::format("'{}' needs exactly one value", first)};
         SetShape(part.shape, {first, words.words[1], line.place});
     } else {
         AddComponent(part, line, words, inherited);
@@ -205,7 +206,8 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
     if (words.words.size() == 2 && (words.words[1] == "off" || words.words[1] == "on"))
         component->isEnabled = words.words[1] == "on";
     else if (words.words.size() > 1)
-        throw SourceError{line.place, fmt::format("'{}' is not understood: name=value?", words.words[1])};
+        throw SourceError{line.place,
+                          fmt::format("'{}' is not understood: write name=value", words.words[1])};
 
     Value own = Value::Record();
     AddSourceMembers(own, line, {}, words);
@@ -254,7 +256,8 @@ void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWor
     if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
         child->shape.Set("active", Value(words.words[2] == "active"));
     else if (words.words.size() > 2)
-        throw SourceError{line.place, fmt::format("'{}' is not understood: name=value?", words.words[2])};
+        throw SourceError{line.place,
+                          fmt::format("'{}' is not understood: write name=value", words.words[2])};
     AddBody(*child, line);
 }
 
@@ -294,7 +297,8 @@ void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords 
     if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
         made.shape.Set("active", Value(words.words[2] == "active"));
     else if (words.words.size() > 2)
-        throw SourceError{line.place, fmt::format("'{}' is not understood: name=value?", words.words[2])};
+        throw SourceError{line.place,
+                          fmt::format("'{}' is not understood: write name=value", words.words[2])};
     AddBody(made, line);
     if (Part* replaced = Inherited::Take(part.children, inherited.children, name, &Part::name))
         *replaced = std::move(made);
@@ -349,7 +353,8 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
         if (!part)
             sources.Tell(place, fmt::format("{} has no part {}", path.back()->name, text));
         else if (field.takesPart && !HasKind(*part, field.takesPart))
-            sources.Tell(place, fmt::format("{} has nothing that {} could be", part->name, field.name));
+            sources.Tell(place,
+                         fmt::format("{} has no component that fits the field {}", part->name, field.name));
     }
 }
 

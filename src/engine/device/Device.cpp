@@ -41,7 +41,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     // request, so Ctrl-C ends the program directly.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, options.hasWindow ? "0" : "1");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
-        Log::Error("No picture: {0}", SDL_GetError());
+        Log::Error("The display can't be used: {0}", SDL_GetError());
         return nullptr;
     }
     // If no display can be reached, SDL falls back to an off-screen driver. That is an error unless the user
@@ -49,11 +49,11 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     std::string_view driver = SDL_GetCurrentVideoDriver();
     const char* asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);
     if (options.hasWindow && (driver == "offscreen" || driver == "dummy") && driver != (asked ? asked : "")) {
-        Log::Error("No picture: the display {0} doesn't answer", DisplayName());
+        Log::Error("The display {0} doesn't answer, so the window can't be opened", DisplayName());
         return nullptr;
     }
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
-        Log::Warning("No pads: {0}", SDL_GetError());
+        Log::Warning("Gamepads can't be used: {0}", SDL_GetError());
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -71,7 +71,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     if (made->window)
         made->context = SDL_GL_CreateContext(made->window);
     if (!made->context) {
-        Log::Error("No picture: {0}", SDL_GetError());
+        Log::Error("A window with OpenGL ES 3.0 can't be created: {0}", SDL_GetError());
         return nullptr;
     }
     SDL_GL_SetSwapInterval(0); // Present controls the frame rate

@@ -6,9 +6,10 @@
 
 bool OpenLink(const std::string& address)
 {
-    const bool isOfTheWeb = address.starts_with("https://") || address.starts_with("http://");
-    if (isOfTheWeb && SDL_OpenURL(address.c_str()) == 0)
+    const bool isWebAddress = address.starts_with("https://") || address.starts_with("http://");
+    if (isWebAddress && SDL_OpenURL(address.c_str()) == 0)
         return true;
-    Log::Error("{0} can't be shown: {1}", address, isOfTheWeb ? SDL_GetError() : "it is no page of the web");
+    Log::Error("The page {0} can't be opened: {1}", address,
+               isWebAddress ? SDL_GetError() : "it isn't a web address");
     return false;
 }

@@ -8,7 +8,7 @@ PhoneValue PhoneClass::CallStatic(std::string_view method, const std::vector<Pho
 {
     auto found = methods.find(method);
     if (found == methods.end())
-        throw std::runtime_error(fmt::format("no static method {}", method));
+        throw std::runtime_error(fmt::format("there is no static method {}", method));
     return found->second(arguments);
 }
 
@@ -56,6 +56,7 @@ void Phone::Deliver()
             each->handler(message.text);
         }
         if (!isHeard)
-            Log::Warning("Nobody hears the phone's message {0} to {1}", message.method, message.object);
+            Log::Warning("No component handles the phone's message {0} to {1}", message.method,
+                         message.object);
     }
 }

@@ -119,7 +119,7 @@ int InputMapping::ActionNumber(std::string_view name) const
             return number;
     if (std::find(unknownNames.begin(), unknownNames.end(), name) == unknownNames.end()) {
         unknownNames.emplace_back(name);
-        Log::Error("There is no action {0} that somebody could press", name);
+        Log::Error("There is no input action {0}", name);
     }
     return -1;
 }

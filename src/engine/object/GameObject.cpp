@@ -266,7 +266,8 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     if (newParent == parent || isGone)
         return;
     if (newParent && newParent->IsUnder(*this)) {
-        Log::Error("{0} can't hang under its own part {1}", name, newParent->name);
+        Log::Error("{0} can't become a child of {1}, which is one of its own descendants", name,
+                   newParent->name);
         return;
     }
     Pose was = WorldPose();

@@ -47,7 +47,7 @@ Layer::Layer(std::string_view name)
     if (found < 32) {
         index = int8_t(found);
     } else {
-        Log::Error("Layer {0} is one too many: only 32 fit", name);
+        Log::Error("There are already 32 layers, so {0} counts as the layer Default", name);
         LayerNames().names.pop_back();
     }
 }

@@ -14,9 +14,10 @@ void OperationName::Do(GameObject& from, const Value& value) const
             if (!operation)
                 continue;
             if (!operation->call(*operable, value))
-                Log::Error("{0}: {1} can't take {2}", from.Name(), name, value.ToJson());
+                Log::Error("{0}: the operation {1} doesn't accept the value {2}", from.Name(), name,
+                           value.ToJson());
             return;
         }
     }
-    Log::Error("{0}: nothing above it has the operation {1}", from.Name(), name);
+    Log::Error("{0}: neither this object nor one above it has an operation {1}", from.Name(), name);
 }

@@ -73,7 +73,7 @@ World::~World()
     while (!services.empty())
         services.pop_back();
     if (worlds.back() != this)
-        Log::Error("A world ends while another stands before it");
+        Log::Error("A World was destroyed before a newer one: destroy the newest first");
     std::erase(worlds, this);
     current = worlds.empty() ? nullptr : worlds.back();
 }

@@ -82,7 +82,8 @@ void Colliders::Add(Collider& collider)
 {
     const int slot = TakePlace();
     if (slot < 0) {
-        Log::Error("{0} is one collider too many: {1} fit", collider.gameObject().Name(), Places::Most);
+        Log::Error("A collider of {0} is ignored: there are {1} already", collider.gameObject().Name(),
+                   Places::Most);
         return;
     }
     collider.slot = slot;

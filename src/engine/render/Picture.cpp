@@ -56,7 +56,7 @@ std::string Picture::ToPng() const
     std::string png(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
     png_alloc_size_t size = png.size();
     if (!png_image_write_to_memory(&image, png.data(), &size, 0, rgba.data(), 0, nullptr))
-        Log::Error("A picture could not be packed: {0}", image.message);
+        Log::Error("A picture could not be converted to PNG: {0}", image.message);
     png.resize(image.warning_or_error & PNG_IMAGE_ERROR ? 0 : size);
     return png;
 }

@@ -16,9 +16,9 @@ void Sequence::promise_type::unhandled_exception()
     try {
         throw;
     } catch (const std::exception& problem) {
-        Log::Error("A sequence ended early: {0}", problem.what());
+        Log::Error("An exception has ended a sequence: {0}", problem.what());
     } catch (...) {
-        Log::Error("A sequence ended early");
+        Log::Error("An exception of unknown type has ended a sequence");
     }
 }
 

@@ -78,7 +78,7 @@ Font::Font(int number, std::string_view file, Font* substitute) : index(number),
 {
     std::string path = FileOf(file);
     if (path.empty() || FT_New_Face(Library(), path.c_str(), 0, &face) != 0) {
-        Log::Error("The font {0} is missing", file);
+        Log::Error("The font {0} is missing or can't be read: install it, or copy it to fonts/", file);
         face = nullptr;
         return;
     }
