@@ -25,7 +25,7 @@ struct GameLevels : ArenaTest {
 
     // Fighters must not start over a pit, inside a wall, or at a lever: they would flip it before the other
     // clients can learn of it.
-    void ExpectRoomToBegin(const Level& level)
+    void ExpectValidSpawnPoints(const Level& level)
     {
         for (GameObject* point : level.playerSpawnPoints) {
             const Vec2 at = point->Position2D();
@@ -46,7 +46,7 @@ TEST_F(GameLevels, HaveValidSpawnPointsForSixFighters)
         EXPECT_FALSE(asset.supportedMatchTypes.empty());
         Level& level = BeginLevel(LevelName(asset));
         EXPECT_GE(level.playerSpawnPoints.size(), size_t(std::min(asset.maxPlayers, 6)));
-        ExpectRoomToBegin(level);
+        ExpectValidSpawnPoints(level);
         // Without any such points, each client would place powerups elsewhere online.
         EXPECT_GE(level.powerupPositionPoints.size(), 4u);
         for (PowerupPosition* point : level.powerupPositionPoints)
@@ -74,7 +74,7 @@ TEST_F(GameLevels, TheExampleInTheGuideHasValidSpawnPoints)
     const std::string guide(std::istreambuf_iterator<char>(in), {}), base = "Arena size=44,26";
     const size_t from = guide.find(base + "\n") + base.size() + 1, to = guide.find("\n\n", from);
     const std::regex margin("(^|\n) {8}");
-    ExpectRoomToBegin(Begin(std::regex_replace(guide.substr(from, to - from), margin, "$1"), base));
+    ExpectValidSpawnPoints(Begin(std::regex_replace(guide.substr(from, to - from), margin, "$1"), base));
 }
 
 // With fewer levels than the server's setting `maps`, the same one could come twice in a row.

@@ -353,7 +353,7 @@ struct QuickMenuChanges : PainterTest {
                 picture->isVisible = false;
             }
     }
-    void Look(size_t menu, double seconds, int framesEachSecond)
+    void ShowMenu(size_t menu, double seconds, int framesEachSecond)
     {
         for (SpriteRenderer* picture : menus[menu])
             picture->isVisible = true;
@@ -373,10 +373,10 @@ TEST_F(QuickMenuChanges, DontMakeTheAtlasGrow)
 {
     for (const int speed : {60, 30, 20}) {
         MakeMenus(5);
-        Look(0, 1.0, speed);
+        ShowMenu(0, 1.0, speed);
         const int growth = AtlasGrowth([&] {
             for (size_t menu = 1; menu < menus.size(); ++menu)
-                Look(menu, 0.35, speed);
+                ShowMenu(menu, 0.35, speed);
         });
         EXPECT_EQ(growth, 0) << speed;
     }
@@ -386,13 +386,13 @@ TEST_F(QuickMenuChanges, DontDecodeTheSamePicturesAgain)
 {
     constexpr int quick = 144;
     MakeMenus(3);
-    const auto lookRound = [&] {
+    const auto showAllMenus = [&] {
         for (size_t menu = 0; menu < menus.size(); ++menu)
-            Look(menu, 0.22, quick);
+            ShowMenu(menu, 0.22, quick);
     };
     for (int i = 0; i < 3; ++i)
-        lookRound();
-    EXPECT_EQ(PicturesAdded(lookRound), 0);
+        showAllMenus();
+    EXPECT_EQ(PicturesAdded(showAllMenus), 0);
 }
 
 TEST_F(PainterTest, LettersLookTheSameAfterManyOthersWereShown)
@@ -419,7 +419,7 @@ TEST_F(PainterTest, LettersLookTheSameAfterManyOthersWereShown)
         return most;
     };
     const Picture nothing = show(' '), before = show('/');
-    for (const char* font : {"Title", "Body"}) { // more than fit into the atlas
+    for (const char* font : {"Title", "Body"}) { // more than fit into the atlas's layer for letters
         text.font = font;
         for (char letter = '!'; letter <= '~'; ++letter)
             EXPECT_GT(difference(show(letter), nothing), 200) << letter;

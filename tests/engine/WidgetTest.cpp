@@ -68,7 +68,7 @@ struct ListTest : WidgetTest {
             object.Get<Button>()->onClick.assign(1, [this] { ++clicks; });
         });
     }
-    std::string Foremost(Vec2 at) const
+    std::string TouchableAt(Vec2 at) const
     {
         const Touchable* found = touches.FindAt(At(at));
         return found ? found->gameObject().Name() : "none";
@@ -80,12 +80,12 @@ struct ListTest : WidgetTest {
 TEST_F(ListTest, OnlyVisibleRowsHaveObjects)
 {
     EXPECT_LE(content.ChildCount(), 6);
-    EXPECT_EQ(Foremost({0.0f, 150.0f}), "0");
-    EXPECT_EQ(Foremost({0.0f, 250.0f}), "none") << "nothing is touched outside the window";
+    EXPECT_EQ(TouchableAt({0.0f, 150.0f}), "0");
+    EXPECT_EQ(TouchableAt({0.0f, 250.0f}), "none") << "nothing is touched outside the window";
     view.SetPosition(0.0f);
     Frame();
     EXPECT_LE(content.ChildCount(), 6);
-    EXPECT_EQ(Foremost({0.0f, -150.0f}), "999");
+    EXPECT_EQ(TouchableAt({0.0f, -150.0f}), "999");
     view.SetPosition(0.5f);
     Frame();
     ASSERT_TRUE(list.FindRow(500));

@@ -328,7 +328,7 @@ TEST_F(Copies, GetNoDiscThatTheirOwnersClientDidntReport)
 }
 
 // The same player on two clients: `own` is the fighter on the player's own client, `copy` the one on another
-// client, which receives the messages about it at Arrive().
+// client, which receives the messages about it at DeliverMessages().
 class OwnerAndCopy : public Copies {
 protected:
     OwnerAndCopy()
@@ -360,7 +360,7 @@ protected:
             StateAge::Heard(states);
         }
     }
-    void Arrive() { LoginHelper::gate->Receive(std::exchange(LoginHelper::gate->outgoing, {})); }
+    void DeliverMessages() { LoginHelper::gate->Receive(std::exchange(LoginHelper::gate->outgoing, {})); }
 
     Player& own = Fighter({20, 0}, 0, 0);
 };
@@ -382,7 +382,7 @@ TEST_F(OwnerAndCopy, ShowANewShieldAfterABrokenOne)
     for (const auto& row : table) {
         SCOPED_TRACE(&row - table);
         Grant(PowerupType::Shield);
-        Arrive();
+        DeliverMessages();
         ASSERT_TRUE(own.IsShielded() && copy.IsShielded());
         row.endShield();
         Run(row.delay);
@@ -390,7 +390,7 @@ TEST_F(OwnerAndCopy, ShowANewShieldAfterABrokenOne)
         EXPECT_TRUE(own.IsShielded());
         if (row.losesNextOne)
             breaks();
-        Arrive();
+        DeliverMessages();
         EXPECT_EQ(own.IsShielded(), !row.losesNextOne);
         EXPECT_EQ(copy.IsShielded(), !row.losesNextOne);
         own.Init(Player::Entry::Match);
@@ -450,7 +450,7 @@ TEST_F(OwnerAndCopy, LoseAShieldGrantedBeforeTheDeathWasConfirmed)
     own.GetKilled(nullptr, {ServerKillerType::Fire});
     Grant(PowerupType::Shield);
     ReceiveDeath();
-    Arrive();
+    DeliverMessages();
     EXPECT_FALSE(own.HasPowerup(PowerupType::Shield));
     EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
 }
@@ -460,7 +460,7 @@ TEST_F(OwnerAndCopy, LoseTheShieldOfAPlayerWhoFreezesAsTheRoundEnds)
     Grant(PowerupType::Shield);
     own.Freeze();
     round->game->gameState = GameState::Menu; // as on a client that has already left the arena
-    Arrive();
+    DeliverMessages();
     EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
     EXPECT_FALSE(copy.IsFrozen());
 }
@@ -470,13 +470,13 @@ TEST_F(OwnerAndCopy, ShowADroppedDiscAtTheSamePlace)
     own.SetHasDiscs(1);
     own.GetDisarmed({30, 10, 0});
     Disc& dropped = *round->game->activeDiscs.back();
-    Arrive();
+    DeliverMessages();
     ASSERT_EQ(round->game->activeDiscs.size(), 2u);
     Disc& shown = *round->game->activeDiscs.back();
     shown.velocity *= 0.3f; // as if something had slowed it down on this client only
     for (int i = 0; i < 240; ++i) {
         Step();
-        Arrive();
+        DeliverMessages();
     }
     EXPECT_FALSE(dropped.DiscOwner());
     EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.1f);
@@ -484,21 +484,21 @@ TEST_F(OwnerAndCopy, ShowADroppedDiscAtTheSamePlace)
     dropped.SetPosition2D({0, 20});
     for (int i = 0; i < 60; ++i) {
         Step();
-        Arrive();
+        DeliverMessages();
     }
     EXPECT_NEAR(shown.Position2D().y, 20, 0.1f);
     DelayStates(0.2f);
     dropped.SetPosition2D({1, 20}); // as if a block had pushed it aside
     for (int i = 0; i < 20; ++i) {
         Step();
-        Arrive();
+        DeliverMessages();
     }
     EXPECT_NEAR(shown.Position2D().x, 1, 0.5f);
     DelayStates(0.0f);
     for (int i = 0; i < 120; ++i) { // as if a moving floor carried it away
         dropped.SetPosition2D(dropped.Position2D() + Vec2(0.07f, 0.0f));
         Step();
-        Arrive();
+        DeliverMessages();
     }
     EXPECT_LT(glm::distance(dropped.Position2D(), shown.Position2D()), 0.7f);
 }
@@ -511,17 +511,17 @@ TEST_F(OwnerAndCopy, AgreeOnTheOwnerOfADiscThatLandsDuringAStall)
         own.SetHasDiscs(1);
         own.GetDisarmed({30, 10, 0});
         Disc& dropped = *round->game->activeDiscs.back();
-        Arrive();
+        DeliverMessages();
         Disc& shown = *round->game->activeDiscs.back();
         ASSERT_NE(&dropped, &shown);
         for (int i = 0; i < framesBeforeStall; ++i) {
             Step();
-            Arrive();
+            DeliverMessages();
         }
         Run(1.5f);
-        Arrive();
+        DeliverMessages();
         Run(0.5f);
-        Arrive();
+        DeliverMessages();
         Run(0.5f);
         EXPECT_EQ(shown.movement, Disc::Movement::Dropped);
         EXPECT_FALSE(dropped.DiscOwner());
@@ -579,12 +579,12 @@ TEST_F(OwnerAndCopy, RemoveAThrownGoldenDiscThatAnotherPlayerHolds)
     own.SetHasDiscs(own.attacksLeft = 1);
     own.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     ASSERT_TRUE(own.ThrowDisc());
-    Arrive();
+    DeliverMessages();
     ASSERT_EQ(round->game->activeDiscs.size(), 2u);
     own.thrownGoldenDisc->StartFreeform(0.0f, false);
     ReceiveHolder(8);
     Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, Vec3(0)}, 8);
-    Arrive();
+    DeliverMessages();
     EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
@@ -613,7 +613,7 @@ TEST_F(OwnerAndCopy, StopAimingWhenADashStunsThePlayer)
     dasher.Dash(Vec2(1, 0));
     Run(0.2f);
     ASSERT_TRUE(own.IsStunned());
-    Arrive(); // on the other client, the dash missed the player
+    DeliverMessages(); // on the other client, the dash missed the player
     EXPECT_FALSE(copy.IsAiming());
 }
 
@@ -645,13 +645,13 @@ TEST_F(OwnerAndCopy, LetATeleportSaveAFallingPlayerOnlyOnce)
         own.setForcePosition({150, 0, Actor::zPos});
         Step();
         if (fall != Fall::NotYetHeard)
-            Arrive();
+            DeliverMessages();
         EXPECT_EQ(own.isFalling, fall != Fall::NotYetHeard);
         own.fallsSaved = fall == Fall::Second;
         // Bots call Teleport() directly.
         const bool jumps = fall == Fall::NotYetHeard ? own.Teleport() : own.Dash();
         EXPECT_EQ(jumps, fall != Fall::Second);
-        Arrive();
+        DeliverMessages();
         EXPECT_EQ(own.isFalling, fall == Fall::Second);
         EXPECT_EQ(copy.isFalling, own.isFalling);
     }
@@ -661,7 +661,7 @@ TEST_F(OwnerAndCopy, DontAllowADashOnceThePlayerIsDeepInAPit)
 {
     own.setForcePosition({150, 0, Actor::zPos});
     Step();
-    Arrive();
+    DeliverMessages();
     Run(1.0f); // while the server's message about the death is on its way
     EXPECT_FALSE(own.IsDead());
     EXPECT_FALSE(own.Dash());
@@ -673,9 +673,9 @@ TEST_F(OwnerAndCopy, EndTheFallOfAPlayerWhoHasReachedTheGround)
     own.setForcePosition({150, 0, Actor::zPos});
     Step();
     own.setForcePosition({50, 0, Actor::zPos});
-    Arrive();
+    DeliverMessages();
     EXPECT_FALSE(own.isFalling);
-    Arrive();
+    DeliverMessages();
     EXPECT_FALSE(copy.isFalling);
 }
 
@@ -684,7 +684,7 @@ TEST_F(OwnerAndCopy, ShowADiscWithThePowerupsThatItWasThrownWith)
     own.SetHasDiscs(own.attacksLeft = 1);
     ASSERT_TRUE(own.ThrowDisc());
     Grant(PowerupType::MultiDisc); // arrives before the message about the throw
-    Arrive();
+    DeliverMessages();
     ASSERT_EQ(copy.thrownDiscs.size(), 1u);
     EXPECT_EQ(copy.thrownDiscs[0]->discPowerup, PowerupType::None);
 }

@@ -36,7 +36,7 @@ protected:
         ServerConfig::ins.mRemoteMode = false;
     }
 
-    Player& Online(int64_t userId, bool isRemote)
+    Player& AddOnlinePlayer(int64_t userId, bool isRemote)
     {
         Player& player = Fighter({float(userId) * 10.0f, 0.0f});
         player.userInfo = std::make_shared<UserInfo>();
@@ -64,7 +64,8 @@ using Pairs = std::vector<std::pair<int64_t, int64_t>>;
 
 TEST_F(Reports, OneClientReportsADeathAndTheServerConfirmsIt)
 {
-    Player &mine = Online(1, false), &other = Online(2, true), &third = Online(3, true);
+    Player &mine = AddOnlinePlayer(1, false), &other = AddOnlinePlayer(2, true),
+           &third = AddOnlinePlayer(3, true);
     const Death hit{ServerKillerType::Disc1};
     EXPECT_TRUE(mine.GetKilled(&other, hit));
     EXPECT_TRUE(other.GetKilled(&mine, hit)); // reported by the victim's own client
@@ -95,7 +96,7 @@ TEST_F(Reports, OneClientReportsADeathAndTheServerConfirmsIt)
 
 TEST_F(Reports, ADeathByUnownedFireIsReportedAsSuicideFourTimesASecond)
 {
-    Player &mine = Online(1, false), &other = Online(2, true);
+    Player &mine = AddOnlinePlayer(1, false), &other = AddOnlinePlayer(2, true);
     mine.SetKiller(&other, Actor::KillerType::Push, 10.0f);
     mine.ToggleFire(Actor::FireChange::Lit);
     mine.fire.timer = mine.burnDuration;
