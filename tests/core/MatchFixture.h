@@ -23,11 +23,6 @@ struct MatchTest : testing::Test {
         UseGameContent();
         return std::make_unique<MatchRunner>();
     }
-    // Deletes the unlocked items, so that the next test starts without any.
-    ~MatchTest() override
-    {
-        std::filesystem::remove(StoredFiles::Folder() / DataManager::unlockedItemsFilename);
-    }
 
     std::unique_ptr<MatchRunner> runner = Open();
     World& world = runner->world;
