@@ -22,7 +22,7 @@ struct Bots : ScriptedMatch {
     }
     PlayerAI& Bot(int index) { return *At(index).Get<PlayerAI>(); }
     PlayerInput& Intents(int index) { return *At(index).playerInput; }
-    // Runs so many frames. Returns in how many of them the intent was set.
+    // Runs this number of frames. Returns in how many of them the intent was set.
     int Count(bool PlayerInput::*intent, int frames)
     {
         int count = 0;
