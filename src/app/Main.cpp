@@ -46,8 +46,8 @@ int PlayInWindow()
     }
     if (!alone) {
         fmt::print(stderr,
-                   "The game is already open, and two would lose each other's winnings. A second player "
-                   "wants a folder of his own: ./play --data build/second\n");
+                   "The game is already running with this data folder. To start a second one, choose another "
+                   "folder: ./play --data build/second\n");
         return 1;
     }
     GameRun game({.screen = DeviceOptions(), .hasSound = true, .seed = AnySeed()});

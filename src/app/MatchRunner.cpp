@@ -49,7 +49,7 @@ MatchRunner::MatchRunner(const GameSetup& setup) : GameRun(setup, "GameScene")
     Roster::Instance().InitLoadCharactersOK();
     world.Start(Game().loadCharacters([&](WebResult result, const WebAnswer& answer) {
         if (result == WebResult::ERROR)
-            Log::Error("The game can't be played: {0}", answer.error);
+            Log::Error("The characters can't be loaded: {0}", answer.error);
         isLoaded = true;
     }));
     RunUntil([&] { return isLoaded; });
@@ -72,7 +72,7 @@ void MatchRunner::RunUntil(const std::function<bool()>& condition)
 {
     for (int frames = 0; !condition(); ++frames) {
         if (frames == 6000) {
-            Log::Error("The game does not get ready");
+            Log::Error("The game isn't ready after {0} frames", frames);
             return;
         }
         world.Frame(1.0 / 60.0);

@@ -33,7 +33,7 @@ void CameraFX::TransitionExit()
 void CameraFX::Transition(float duration, bool closes)
 {
     if (!hasMaterials || !circleWipe) {
-        Log::Warning("The camera's transitions have no colour yet");
+        Log::Warning("The camera's transition can't start: its materials aren't set up yet");
         return;
     }
     transition.Stop();

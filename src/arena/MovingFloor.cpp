@@ -45,7 +45,7 @@ void MovingFloor::StartMoving()
     if (positionRotations.size() >= 2)
         ToggleTargetPosition();
     else
-        Log::Warning("Moving floor {0} has nowhere to go", gameObject().Name());
+        Log::Warning("Moving floor {0} needs at least two positions", gameObject().Name());
 }
 
 void MovingFloor::ToggleTargetPosition()

@@ -18,8 +18,8 @@ void RotatingObstacleController::OnStart()
     for (MovingObstacle* obstacle : gameObject().GetAllInChildren<MovingObstacle>(true)) {
         obstacle->speedController = this;
         if (rotDurationDeltaMagnitude >= obstacle->rotatingDur)
-            Log::Error("{0} swings the speed of {1} through a standstill", gameObject().Name(),
-                       obstacle->gameObject().Name());
+            Log::Error("{0}: rotDurationDeltaMagnitude must be smaller than the rotatingDur of {1}",
+                       gameObject().Name(), obstacle->gameObject().Name());
     }
 }
 

@@ -34,7 +34,7 @@ public:
             return;
         // Entering a state may change the state again. The limit ends an endless loop between such states.
         if (depth > 8) {
-            Log::Warning("States send each other away: {0} and {1}", int(current), int(next));
+            Log::Warning("Two states keep changing to each other: {0} and {1}", int(current), int(next));
             return;
         }
         ++depth;

@@ -135,7 +135,7 @@ Vec3 GameManager::AnySpawnPoint() const
 void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
 {
     if (!IsFinite(point)) {
-        Log::Error("A golden disc without a place is dropped");
+        Log::Error("Ignored a golden disc with an invalid position");
         return;
     }
     // Ignore the message if a player holds or claims the disc: then the sender wasn't the last to have it.

@@ -35,15 +35,15 @@ using ActorState = Actor::ActorState;
 void GameManager::CreatePlayer(const Entrant& entrant)
 {
     if (players.size() >= maxPlayers) {
-        Log::Error("A match has room for {0} players: one more stays out", maxPlayers);
+        Log::Error("A match can't have more than {0} players. One was left out", maxPlayers);
         return;
     }
     if (!playerTemplate) {
-        Log::Error("The player's template is missing: no player can be made");
+        Log::Error("No player can be created: the player's template is missing");
         return;
     }
     if (!entrant.character || !Roster::Instance().GetCharacterTemplate(entrant.character->characterType)) {
-        Log::Error("Player {0} has no character: he stays out", entrant.playerID);
+        Log::Error("Player {0} has no character and is left out", entrant.playerID);
         return;
     }
 

@@ -461,7 +461,7 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         return;
     const std::optional<FighterAction> action = FighterAction::Read(message);
     if (!action) {
-        Log::Warning("An action of kind {0} that no fighter does is left out", message.Type);
+        Log::Warning("Ignored an invalid action of type {0}", message.Type);
         return;
     }
     const Action::Any& any = *action;
@@ -499,7 +499,7 @@ void Player::OnKill(const MP2C_Actor_Kill& message)
         return;
     const std::optional<Death> death = Death::Read(message);
     if (!death) {
-        Log::Warning("A death of kind {0} that no fighter dies is left out", message.KillType);
+        Log::Warning("Ignored an invalid death of type {0}", message.KillType);
         return;
     }
     hasGoldenDiscForAll = false;

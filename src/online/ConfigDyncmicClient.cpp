@@ -39,7 +39,7 @@ bool TakeWhole(const Value& from, std::vector<T>& into)
 
 bool ConfigDyncmicClient::Read(std::string_view document)
 {
-    std::string problem = "it is no JSON object";
+    std::string problem = "it isn't a JSON object";
     std::optional<Value> json = Value::FromJson(document, &problem);
     if (!json || !json->Is(Value::Kind::Record)) {
         Log::Error("The client configuration can't be read: {0}", problem);
@@ -55,7 +55,7 @@ bool ConfigDyncmicClient::Read(std::string_view document)
         if (TakeWhole(value, taken))
             field = std::move(taken);
         else
-            Log::Warning("The client configuration's {0} is not what it should be and keeps its default",
+            Log::Warning("{0} in the client configuration has the wrong type, so its default value is used",
                          key);
     });
     ins = std::move(fresh);

@@ -77,8 +77,8 @@ void EventBus::Send(int key, const std::type_info* kind, const void* told)
         if (!callback.IsAlive() || (listener.once && !Forget(key, callback, true)))
             continue;
         if (!callback.Fits(kind)) {
-            Log::Error("Event {0} tells {1}, not {2}", name(key), kind ? kind->name() : "nothing",
-                       KindName(callback));
+            Log::Error("Event {0} was raised with {1}, but a listener expects {2}", name(key),
+                       kind ? kind->name() : "nothing", KindName(callback));
             continue;
         }
         try {

@@ -24,7 +24,7 @@ std::string Take(const Download& download)
 {
     if (!download.Error().empty())
         return download.Error();
-    std::string problem = "it names no login server";
+    std::string problem = "it doesn't contain the login server's address";
     const std::optional<Value> document = Value::FromJson(download.Bytes(), &problem);
     ClientStaticConfig config;
     if (!document || !ReadValue((*document)["GameServerAdress"], config.GameServerAdress) ||

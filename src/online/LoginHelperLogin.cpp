@@ -48,7 +48,7 @@ private:
         if (isOver)
             return;
         if (!answer)
-            return Fail("the login server doesn't let us in");
+            return Fail("the login server refused the login");
         if (answer->Result == -1)
             return End(LoginResult::ERROR, -1);
         LoginHelper::gate = Connect(answer->Address);
@@ -64,7 +64,7 @@ private:
         if (isOver)
             return;
         if (!entry)
-            return Fail("the gate server doesn't let us in");
+            return Fail("the gate server refused the login");
         Log::Info(type == LoginType::Login ? "登陆gate成功!" : "重登陆gate成功!");
         Init::Instance().gameObject().Add<HeartBeatComponent>();
         ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;

@@ -129,7 +129,7 @@ Sequence SceneGameLogin::ExpectProfile()
         if (gate != LoginHelper::gate)
             co_return; // the connection was lost, which is reported elsewhere
         if (GameClock().real > until) {
-            Log::Error("The server lets us in and then tells nothing");
+            Log::Error("The server accepted the login, but didn't send the player's profile");
             LoginOK(LoginResult::ERROR, LoginType::Login, 0);
             co_return;
         }

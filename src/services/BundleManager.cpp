@@ -173,7 +173,7 @@ Sequence BundleManager::getFileMD5(WebCallBack callback)
         std::string_view digest = entry.substr(std::min(name.size() + 1, entry.size()));
         digest = digest.substr(0, digest.find(':'));
         if (digest.empty() || ListedDigest(*this, name)) {
-            Log::Error("{0} has a wrong entry: {1}", ListName, entry);
+            Log::Error("{0} contains an invalid entry: {1}", ListName, entry);
             continue;
         }
         filesMD5.emplace_back(name, digest);
@@ -305,7 +305,7 @@ Archive* BundleManager::GetBundle(const std::string& path, const std::string& fi
     CheckDeps(path, fileName);
     if (Archive* known = GetBundleFromName(fileName))
         return known;
-    std::string problem = "archives are not called so";
+    std::string problem = "this isn't a valid name of an archive";
     Archive* opened = Archive::IsName(fileName) ? OpenFile(path, fileName, problem) : nullptr;
     if (!opened)
         Log::Error("{0} can't be opened: {1}", fileName, problem);

@@ -23,7 +23,8 @@ void SimulatedLocation::Choose(const std::string& place)
     const std::optional<Value> degrees = Value::FromJson("[" + place + "]");
     Vec2 where;
     if (!degrees || !ReadValue(*degrees, where) || std::abs(where.x) > 90.0f || std::abs(where.y) > 180.0f)
-        throw std::runtime_error(fmt::format("'{}' is no place. One is 39.9042,116.4074", place));
+        throw std::runtime_error(fmt::format(
+            "'{}' isn't a location. Use latitude and longitude, such as 39.9042,116.4074", place));
     chosen = where;
 }
 

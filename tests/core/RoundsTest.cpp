@@ -570,7 +570,7 @@ TEST_F(Rounds, MissingCharactersAreLoggedAndTheMatchGoesOn)
     for (int i = 0; i < 4; ++i)
         game.CreatePlayer(entrant);
     EXPECT_EQ(game.players.size(), 6u);
-    EXPECT_TRUE(log.Contains("one more stays out"));
+    EXPECT_TRUE(log.Contains("One was left out"));
 }
 
 TEST_F(Rounds, WithoutAReadyPlayerNoMatchStarts)

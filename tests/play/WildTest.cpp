@@ -67,9 +67,13 @@ public:
     void CheckLog() const
     {
         // Errors that are expected without a phone's SDKs or after a lost connection.
-        constexpr std::string_view harmless[]{"init sdk fail",      "Bridge",    "Can't connect to",
-                                              "can't be sent",      "Rpc Error", "The login has failed",
-                                              "lets us in and then"};
+        constexpr std::string_view harmless[]{"init sdk fail",
+                                              "Bridge",
+                                              "Can't connect to",
+                                              "can't be sent",
+                                              "Rpc Error",
+                                              "The login has failed",
+                                              "didn't send the player's profile"};
         for (const auto& [level, line] : phone.log.lines)
             if (level == Log::Level::Error &&
                 std::none_of(std::begin(harmless), std::end(harmless),

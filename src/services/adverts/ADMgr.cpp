@@ -19,7 +19,7 @@ IADManager& Make(const AdvertKind& kind)
 void Configure(IADManager& manager, const Value& settings)
 {
     if (!settings.Is(Value::Kind::Record))
-        throw std::runtime_error("An advert manager's settings are no record");
+        throw std::runtime_error("The settings of an advert manager must be a record");
     for (const auto& [name, value] : settings.Members()) {
         const std::string text = value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson();
         if (name == "SetAPPKEY")

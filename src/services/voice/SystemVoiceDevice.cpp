@@ -80,6 +80,7 @@ uint32_t SystemVoiceDevice::Open()
     if (device)
         SDL_PauseAudioDevice(device, 0);
     else
-        Log::Warning("No {0} for voices: {1}", isMicrophone ? "microphone" : "speaker", SDL_GetError());
+        Log::Warning("The {0} can't be used for voice chat: {1}", isMicrophone ? "microphone" : "speaker",
+                     SDL_GetError());
     return device;
 }
