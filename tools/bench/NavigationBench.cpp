@@ -1,5 +1,4 @@
-// Measures path-finding across an arena of the largest size, full of walls, and the update of the grid around
-// a block.
+// Measures path-finding across a maze larger than any level, and the update of the grid around a large block.
 #include "tools/bench/Bench.h"
 
 #include "engine/data/Random.h"
@@ -47,7 +46,7 @@ void Ways(benchmark::State& state)
     state.counters["allocations"] = double(CountAllocations() - before);
     state.counters["length"] = length;
 }
-BENCHMARK(Ways)->Name("a path across the largest arena, at most 300 us")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Ways)->Name("a path across a large maze, at most 300 us")->Unit(benchmark::kMicrosecond);
 
 void Rescans(benchmark::State& state)
 {

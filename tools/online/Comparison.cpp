@@ -84,15 +84,16 @@ void Comparison::CompareScores(const Snapshots& snapshots)
         const int here = snapshots[0]->focus, there = snapshots[i]->focus;
         const std::string focus = fmt::format("focus {}", i);
         if (HasLasted(focus, wasWhole && here > -2 && there > -2 && here != there, patience))
-            NoteOnce(fmt::format("round {}: it ends at fighter {} on client 0, {} on client {}",
-                                 snapshots[0]->round, here, there, i),
-                     focus);
+            NoteOnce(
+                fmt::format("round {}: the final wipe closes on fighter {} on client 0, on {} on client {}",
+                            snapshots[0]->round, here, there, i),
+                focus);
         for (size_t place = 0; place < Places; ++place) {
             const int own = snapshots[0]->points[place], its = snapshots[i]->points[place];
             const std::string key = fmt::format("points {} {}", place, i);
             if (HasLasted(key, own >= 0 && its >= 0 && own != its, longest))
                 NoteOnce(
-                    fmt::format("round {}: the scores show {} points for {} on client 0, {} on client {}",
+                    fmt::format("round {}: {} points for fighter or team {} on client 0, {} on client {}",
                                 snapshots[0]->round, own, place, its, i),
                     key);
         }
@@ -104,7 +105,8 @@ void Comparison::EndRound()
     const Snapshot& first = views[0].atEnd;
     const bool isNext = std::exchange(lastRound, first.round) + 1 == first.round;
     if (std::exchange(lastLevel, first.level) == first.level && isNext)
-        disagreements.push_back(fmt::format("round {}: {} again", first.round, first.level));
+        disagreements.push_back(
+            fmt::format("round {}: the level {} is played twice in a row", first.round, first.level));
     for (size_t i = 1; i < views.size(); ++i) {
         const Snapshot& other = views[i].atEnd;
         if (!isWhole && first.round != other.round)
@@ -142,7 +144,7 @@ void Comparison::Finish(const Snapshots& snapshots)
                                                 snapshots[0]->winner, snapshots[i]->winner, i));
         if (std::string_view(snapshots[i]->title) != snapshots[0]->title ||
             snapshots[i]->best != snapshots[0]->best)
-            disagreements.push_back(fmt::format("titled {}, best {} on client 0, {}, best {} on client {}",
+            disagreements.push_back(fmt::format("title {}, best player {} on client 0; {}, {} on client {}",
                                                 snapshots[0]->title, snapshots[0]->best, snapshots[i]->title,
                                                 snapshots[i]->best, i));
         for (size_t place = 0; place < Places; ++place) {
@@ -151,9 +153,9 @@ void Comparison::Finish(const Snapshots& snapshots)
             if (first.total != other.total)
                 disagreements.push_back(fmt::format("fighter {}: score {} on client 0, {} on client {}",
                                                     place, first.total, other.total, i));
-            if (std::string_view(first.praise) != other.praise)
-                disagreements.push_back(fmt::format("fighter {}: praised for {} on client 0, {} on client {}",
-                                                    place, first.praise, other.praise, i));
+            if (std::string_view(first.awards) != other.awards)
+                disagreements.push_back(fmt::format("fighter {}: awards {} on client 0, {} on client {}",
+                                                    place, first.awards, other.awards, i));
         }
     }
 }

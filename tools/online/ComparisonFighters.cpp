@@ -21,7 +21,7 @@ void Comparison::CompareFighter(size_t place, const Snapshots& snapshots)
             ++owners;
         }
     if (HasLasted(fmt::format("{} owners", place), owners != 1, 2.0 * patience))
-        NoteDifference(snapshots[0]->round, place, fmt::format("{} clients play it", owners));
+        NoteDifference(snapshots[0]->round, place, fmt::format("{} clients control it", owners));
     if (owner == snapshots.size())
         return;
     const Snapshot::Fighter& true_ = snapshots[owner]->fighters[place];
@@ -38,9 +38,9 @@ void Comparison::CompareFighter(size_t place, const Snapshots& snapshots)
             if (std::exchange(shown, own) != own)
                 since.erase(key);
             if (HasLasted(key, counts && own != other, longest))
-                NoteDifference(
-                    snapshots[i]->round, place,
-                    fmt::format("{} {} for its own client {}, {} for client {}", what, own, owner, other, i));
+                NoteDifference(snapshots[i]->round, place,
+                               fmt::format("{} is {} on its own client {}, but {} on client {}", what, own,
+                                           owner, other, i));
         };
         compare("dead", true_.isDead, copy.isDead, patience);
         compare("frozen", true_.isFrozen, copy.isFrozen, patience, areAlive);
@@ -96,7 +96,7 @@ void Comparison::MeasureDistances(size_t place, size_t owner, const Snapshots& s
                 apartAtRest = std::max(apartAtRest, apart.least);
                 if (apart.least > AtRest)
                     NoteDifference(snapshots[i]->round, place,
-                                   fmt::format("at rest, client {} shows it elsewhere", i));
+                                   fmt::format("it stands still, but client {} shows it elsewhere", i));
                 apart = {now, distance};
             }
         }
@@ -155,7 +155,7 @@ void Comparison::NoteMissedActs()
             // never aims.
             const bool isOver = isHeldUp && act == size_t(Snapshot::Act::Aim);
             if (missed > few && missed > seen && !isOver)
-                NoteOnce(fmt::format("{} seen {} times on client {}, of {}", name, seen, i, seen + missed),
+                NoteOnce(fmt::format("{} shown {} of {} times on client {}", name, seen, seen + missed, i),
                          fmt::format("{} {}", name, i));
         }
 }

@@ -43,7 +43,7 @@ constexpr IgnoredMessage kinds[] = {
     Action("fire", BrocastType::SyncIsFire, "burning", Team, 6),
     Action("shield", BrocastType::SyncShield, "shielded", Team, 3),
     Action("card", BrocastType::SyncSelectPower, "powerups"),
-    Action("deeds", BrocastType::SyncDeeds, "praised", Team, 2),
+    Action("deeds", BrocastType::SyncDeeds, "awards", Team, 2),
 };
 
 bool IsOwn(int64_t user)

@@ -25,7 +25,7 @@ struct Snapshot {
         int golden;                  // GoldenDiscState, but No instead of IsDropped
         int cut, pierced;            // places of the opponents that its swing and its discs touch, as bits
         std::array<int, Acts> begun; // how often each act has begun in the whole match
-        char praise[256];            // names of its awards; empty before the match is over
+        char awards[256];            // names of its awards; empty before the match is over
     };
     // Anything else in the arena that clients must show alike.
     struct Thing {

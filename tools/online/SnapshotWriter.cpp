@@ -69,7 +69,7 @@ int PiercedBy(const Player& thrower)
     return places;
 }
 
-std::string Praise(const Player& player)
+std::string AwardNames(const Player& player)
 {
     std::string names;
     for (const MatchAward* award : player.awards)
@@ -129,7 +129,7 @@ void SnapshotWriter::WriteFighters(Snapshot& snapshot)
             player->IsAttacking() && player->HasDiscs() > 0 ? StruckBy(*player, *player->meleeCollider) : 0;
         fighter.pierced = PiercedBy(*player);
         if (snapshot.isOver)
-            CopyText(Praise(*player), fighter.praise);
+            CopyText(AwardNames(*player), fighter.awards);
         if (scores.matchWinners.size() == 1 && scores.matchWinners.front() == row)
             snapshot.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
 
