@@ -9,6 +9,7 @@
 #include "engine/data/Archive.h"
 #include "engine/data/Random.h"
 #include "engine/device/Screen.h"
+#include "engine/render/Atlas.h"
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
 #include "online/ServerConfig.h"
@@ -40,7 +41,8 @@ void ReturnWhatIsFree()
 
 // Returns free heap memory to the system; much of it is left behind by the graphics driver. This can make a
 // frame longer, so it is done when nobody notices: when the circle wipe has closed, when a match is left, and
-// after the game was suspended by an advert or another app.
+// after the game was suspended by an advert or another app. The frame in which this happens has much to do
+// itself, so the memory is returned in the next one.
 Sequence ReturnGaps()
 {
     for (bool wasClosed = false, wasMatch = false;;) {
@@ -50,13 +52,15 @@ Sequence ReturnGaps()
         const bool isClosed = circle && circle->IsActiveAndEnabled() && circle->progress == 1.0f;
         const bool isMatch = game && !game->players.empty();
         const bool hasSlept = GameClock().realDelta > 1.0f;
-        if (hasSlept || (isClosed && !wasClosed) || (wasMatch && !isMatch)) {
-#ifdef __GLIBC__
-            malloc_trim(1 << 20);
-#endif
-        }
+        const bool isDue = hasSlept || (isClosed && !wasClosed) || (wasMatch && !isMatch);
         wasClosed = isClosed;
         wasMatch = isMatch;
+        if (!isDue)
+            continue;
+        co_await EndOfFrame();
+#ifdef __GLIBC__
+        malloc_trim(1 << 20);
+#endif
     }
 }
 
@@ -98,6 +102,9 @@ void GameRun::OpenScreen(const GameSetup& setup)
     if (!device)
         return;
     QualityLevelSettings::CheckAutoQualitySettings();
+    // Enough for a match and the lobby together. With fewer layers, each change between them would have to
+    // decode pictures again and to rearrange the atlas, which takes longer than a frame.
+    Atlas::usualSheets = 5;
     painter = std::make_unique<Painter>(world, setup.drawn == GameSetup::Drawn::OnCall);
     if (setup.drawn == GameSetup::Drawn::EachFrame)
         world.At(Stage::Draw, [this] { painter->Draw(); });
