@@ -28,8 +28,11 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.othersMissing.Add(*this, [this](Interludes& shown) { shown.push_back(ShowWaiting()); });
     match.arenaReady.Add(*this, [this] {
         Show(gameplayCanvas, true);
+        RenderWorld& scene = World::Current().Get<RenderWorld>();
         if (gameplayCanvas)
-            World::Current().Get<RenderWorld>().ShowSoon(gameplayCanvas->gameObject());
+            scene.ShowSoon(gameplayCanvas->gameObject());
+        if (const UIMenuBase* touchControls = FindMenu(MenuType::Game))
+            scene.ShowSoon(touchControls->gameObject());
         // Creates the menus for Teach in advance, so that the round needn't wait for them.
         const SettingsManager& settings = SettingsManager::Instance();
         if (settings.IsTeaching())
@@ -68,8 +71,9 @@ void UIManager::FollowMatch(MatchEvents& match)
         Show(gameplayCanvas, false);
         for (MenuType ofRound : {MenuType::Arrow, MenuType::Loading})
             RemoveOverlayMenu(FindMenu(ofRound), false);
-        if (const UIMenuBase* scores = FindMenu(MenuType::RoundEnd))
-            World::Current().Get<RenderWorld>().ShowSoon(scores->gameObject());
+        for (MenuType next : {MenuType::Lobby, MenuType::RoundEnd}) // what is added last is prepared first
+            if (const UIMenuBase* menu = FindMenu(next))
+                World::Current().Get<RenderWorld>().ShowSoon(menu->gameObject());
     });
     match.roundCounted.Add(*this, [this] {
         if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))

@@ -8,6 +8,7 @@
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
+#include "engine/render/RenderWorld.h"
 #include "engine/ui/Control.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
@@ -211,7 +212,9 @@ Sequence UIMenuSplash::AwaitLesson()
 {
     ShowProgress();
     co_await NextFrame();
-    UIManager::Instance().GetMenu(MenuType::Lobby); // created now, so that opening it later is quick
+    // Creates the lobby and prepares its pictures now, so that opening it later is quick.
+    if (const UIMenuBase* lobby = UIManager::Instance().GetMenu(MenuType::Lobby))
+        World::Current().Get<RenderWorld>().ShowSoon(lobby->gameObject());
     while (lesson.IsRunning())
         co_await NextFrame();
     ShowProgress();
