@@ -47,6 +47,15 @@ ALCdevice* OpenQuietly()
 #endif
 }
 
+// Returns the paths of all sounds, loops last: they take longest to render, so they are prepared first.
+std::vector<std::string> PathsToPrepare()
+{
+    std::vector<std::string> paths = Library::Names("sound");
+    std::ranges::stable_partition(
+        paths, [](const std::string& path) { return !(*Library::Find("sound", path))["loop"].AsBool(); });
+    return paths;
+}
+
 std::vector<int16_t> SamplesOf(const std::shared_ptr<const SoundRecipe>& recipe)
 {
     const std::vector<float> sound = Synth::Render(recipe->layer, recipe->room, recipe->loop);
@@ -152,7 +161,7 @@ void Mixer::FollowContent()
     recipesKnownIn = now;
     recipes.clear();
     climbs.clear();
-    unprepared = Library::Names("sound");
+    unprepared = PathsToPrepare();
     if (output)
         output->DropUnused();
 }
@@ -441,7 +450,7 @@ bool Mixer::Open(bool loopback)
         opened->filteri(opened->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
     }
     output = std::move(opened);
-    unprepared = Library::Names("sound");
+    unprepared = PathsToPrepare();
     for (auto& voice : voices) // short sounds aren't started again
         if (voice->isPlaying && voice->recipe->loop)
             StartHearing(*voice);
