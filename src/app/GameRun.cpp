@@ -30,7 +30,7 @@ constexpr const char* LaterArchives[] = {"players.bundle", "levels.bundle"};
 
 // Configures malloc to return the memory of large objects, such as pictures and sounds, to the system when
 // they are freed. In one heap, the gaps between them would add up in the course of a session.
-void ReturnWhatIsFree()
+void ConfigureHeap()
 {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 256 << 10);
@@ -43,7 +43,7 @@ void ReturnWhatIsFree()
 // frame longer, so it is done when nobody notices: when the circle wipe has closed, when a match is left, and
 // after the game was suspended by an advert or another app. The frame in which this happens has much to do
 // itself, so the memory is returned in the next one.
-Sequence ReturnGaps()
+Sequence ReturnFreeMemory()
 {
     for (bool wasClosed = false, wasMatch = false;;) {
         co_await EndOfFrame();
@@ -70,14 +70,15 @@ void OpenFirstArchives()
     for (const char* name : FirstArchives)
         if (!Archive::Find(name) &&
             !BundleManager::OpenFile(BundleManager::StreamingAssetsPath(), name, problem))
-            throw std::runtime_error(fmt::format("The game's content can't be read: {}: {}", name, problem));
+            throw std::runtime_error(
+                fmt::format("{} can't be read: {}. Build the game again to restore it.", name, problem));
 }
 
 } // namespace
 
 GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
 {
-    ReturnWhatIsFree();
+    ConfigureHeap();
     for (const char* name : FirstArchives)
         BundleManager::ReadAhead(name);
     ServerConfig::ins = {};
@@ -105,10 +106,10 @@ void GameRun::OpenScreen(const GameSetup& setup)
     // Enough for a match and the lobby together. With fewer layers, each change between them would have to
     // decode pictures again and to rearrange the atlas, which takes longer than a frame.
     Atlas::usualSheets = 5;
-    painter = std::make_unique<Painter>(world, setup.drawn == GameSetup::Drawn::OnCall);
-    if (setup.drawn == GameSetup::Drawn::EachFrame)
+    painter = std::make_unique<Painter>(world, setup.drawMode == GameSetup::DrawMode::OnDemand);
+    if (setup.drawMode == GameSetup::DrawMode::EachFrame)
         world.At(Stage::Draw, [this] { painter->Draw(); });
-    world.Start(ReturnGaps());
+    world.Start(ReturnFreeMemory());
 }
 
 void GameRun::OpenSound()

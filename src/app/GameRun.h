@@ -8,11 +8,11 @@ class Painter;
 class VoiceBridge;
 
 struct GameSetup {
-    // OnCall: the caller draws when it needs a picture, in the best quality, however long that takes.
-    enum class Drawn { EachFrame, OnCall };
+    // OnDemand: the caller draws when it needs a picture, in the best quality, however long that takes.
+    enum class DrawMode { EachFrame, OnDemand };
 
     std::optional<DeviceOptions> screen; // empty: nothing is drawn
-    Drawn drawn = Drawn::EachFrame;
+    DrawMode drawMode = DrawMode::EachFrame;
     bool hasSound = false; // opens the speakers, and the microphone for voice chat
     int seed = 1;          // for all random generators
 };

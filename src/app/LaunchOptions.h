@@ -11,9 +11,9 @@ struct LaunchOptions {
     // Location that the server is told, for the list of players nearby: "39.9042,116.4074". Empty: close to
     // all others that have none.
     std::string place;
-    bool tells = false; // prints log messages for developers
+    bool verbose = false; // prints log messages for developers
 
-    FIELDS(LaunchOptions, data, device, server, place, tells)
+    FIELDS(LaunchOptions, data, device, server, place, verbose)
 
     // Applies the options. Throws if one is invalid. The login password comes from the environment variable
     // QUILLATROVE_PASSWORD, because other users of the computer can see the command line.

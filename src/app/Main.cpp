@@ -39,12 +39,12 @@ double PlayAdvert(Advert& advert, Device& device, const Painter& ofGame, const S
 
 int PlayInWindow()
 {
-    StoredFiles::Claim alone(StoredFiles::Folder());
-    for (int wait = 0; !alone && wait < 20; ++wait) { // the previous instance may just be closing
+    StoredFiles::Claim claim(StoredFiles::Folder());
+    for (int wait = 0; !claim && wait < 20; ++wait) { // the previous instance may still be closing
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        alone = StoredFiles::Claim(StoredFiles::Folder());
+        claim = StoredFiles::Claim(StoredFiles::Folder());
     }
-    if (!alone) {
+    if (!claim) {
         fmt::print(stderr,
                    "The game is already running with this data folder. To start a second one, choose another "
                    "folder: ./play --data build/second\n");
@@ -55,14 +55,14 @@ int PlayInWindow()
         return 1;
     Screen& screen = game.world.Get<Screen>();
     LocationHelp::service = std::make_unique<SimulatedLocation>(game.world);
-    double asleep = 0.0; // time in which adverts covered the game, in seconds
+    double advertSeconds = 0.0; // time in which adverts covered the game, in seconds
     game.world.Get<SimulatedAdverts>().play = [&](Advert& advert) {
-        asleep += PlayAdvert(advert, *game.device, *game.painter, screen);
+        advertSeconds += PlayAdvert(advert, *game.device, *game.painter, screen);
     };
     game.device->Elapsed();
     while (!screen.wantsToQuit) {
         game.device->Poll();
-        game.world.Frame(game.device->Elapsed() + std::exchange(asleep, 0.0));
+        game.world.Frame(game.device->Elapsed() + std::exchange(advertSeconds, 0.0));
         game.device->Present();
     }
     // One more frame: the player may have just earned a reward for an advert.
@@ -76,7 +76,8 @@ int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");
     StoredFiles::ForThisRun stored; // what the bots unlock must not count for the player
-    MatchRunner game({.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
+    MatchRunner game(
+        {.screen = DeviceOptions{.hasWindow = false}, .drawMode = GameSetup::DrawMode::OnDemand});
     std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
@@ -109,7 +110,8 @@ int PlayUnattended()
     if (drawn > 0 && areSaved)
         fmt::print("Pictures of the match are in {}\n", folder.string());
     else
-        fmt::print("There are no pictures of the match\n");
+        fmt::print("Some pictures of the match are missing: they couldn't be drawn, or not be saved in {}\n",
+                   folder.string());
     return 0;
 }
 

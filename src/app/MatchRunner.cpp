@@ -84,7 +84,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
     for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
         random->Seed(plan.seed);
     report = {};
-    stays = {};
+    tracks = {};
     allocationsOfSteps.clear();
     startedAt = world.clock.game;
     isOver = false;
@@ -96,7 +96,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
     FillLobby(plan);
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
         if (auto* group = touchControls->Get<CanvasGroup>())
-            group->alpha = plan.hasHuman ? 1.0f : 0.0f;                          // bots don't need it
+            group->alpha = plan.hasHuman ? 1.0f : 0.0f;                          // bots don't use them
     Ref<UILoadingOverlay> loading = std::exchange(ui.uiLoadingOverlay, nullptr); // no button was pressed
     ui.WaitForMatchStartThenClose(nullptr, false);
     ui.uiLoadingOverlay = loading;
@@ -167,25 +167,25 @@ void MatchRunner::Frame(double seconds)
     world.Frame(areScoresShown && menus == MatchPlan::Menus::hurried ? 0.5 : seconds);
     if (Game().players.empty()) // the match was abandoned
         isOver = true;
-    PressOn(UIManager::Instance().GetCurrentMenu());
-    Watch();
+    PressContinue(UIManager::Instance().GetCurrentMenu());
+    TrackFighters();
 }
 
-void MatchRunner::PressOn(UIMenuBase* current)
+void MatchRunner::PressContinue(UIMenuBase* current)
 {
     if (ServerConfig::ins.mGameRounds > report.rounds)
-        NoteScores();
+        RecordScores();
     UIButton* next = nullptr;
     if (auto* scores = As<UIMenuRoundEnd>(current))
         next = scores->continueButton;
     else if (auto* end = As<UIMenuMatchEnd>(current))
         next = end->rematchButton;
-    else if (auto* gift = As<UIMenuUnlocked>(current))
-        next = gift->continueButton->Get<UIButton>();
+    else if (auto* unlocked = As<UIMenuUnlocked>(current))
+        next = unlocked->continueButton->Get<UIButton>();
     bool isEnd = current && current->MenuID == MenuType::MatchEnd;
     if (isEnd && menus == MatchPlan::Menus::hurried)
         isOver = true;
-    if (!next || menus == MatchPlan::Menus::left || !next->IsActiveAndEnabled() || !next->isInteractable) {
+    if (!next || menus == MatchPlan::Menus::manual || !next->IsActiveAndEnabled() || !next->isInteractable) {
         untilPressed = menus == MatchPlan::Menus::shown ? 1.5f : 0.0f;
         return;
     }
@@ -198,35 +198,35 @@ void MatchRunner::PressOn(UIMenuBase* current)
         next->Click();
 }
 
-void MatchRunner::Watch()
+void MatchRunner::TrackFighters()
 {
     GameManager& game = Game();
     if (game.gameState != GameState::Playing)
         return;
     for (size_t i = 0; i < game.players.size(); ++i) {
         const Player& player = *game.players[i];
-        Stay& stay = stays[i];
+        FighterTrack& track = tracks[i];
         report.notANumber += !IsFinite(player.Position());
         const bool isOutside = player.IsAlive() && !LevelManager::Instance().IsInBounds(player.Position2D());
-        const bool wasFrozen = std::exchange(stay.isFrozen, player.IsFrozen());
+        const bool wasFrozen = std::exchange(track.isFrozen, player.IsFrozen());
         // Another explosion may have frozen the player again.
-        const bool hasNewIce = player.ice.timer < std::exchange(stay.iceTimer, player.ice.timer);
-        if (!player.IsAlive() || isOutside || stay.isFrozen != wasFrozen || hasNewIce ||
-            LengthSquared(player.Position2D() - stay.place) > 0.01f) {
-            stay.place = player.Position2D();
+        const bool hasNewIce = player.ice.timer < std::exchange(track.iceTimer, player.ice.timer);
+        if (!player.IsAlive() || isOutside || track.isFrozen != wasFrozen || hasNewIce ||
+            LengthSquared(player.Position2D() - track.place) > 0.01f) {
+            track.place = player.Position2D();
             // The time for which a player is frozen doesn't count.
-            stay.still = stay.isFrozen ? -Actor::freezeDuration : 0.0f;
+            track.still = track.isFrozen ? -Actor::freezeDuration : 0.0f;
         }
-        stay.still += world.clock.delta;
-        stay.outside = isOutside ? stay.outside + world.clock.delta : 0.0f;
-        report.stuck = std::max(report.stuck, stay.still);
-        report.outside = std::max(report.outside, stay.outside);
+        track.still += world.clock.delta;
+        track.outside = isOutside ? track.outside + world.clock.delta : 0.0f;
+        report.stuck = std::max(report.stuck, track.still);
+        report.outside = std::max(report.outside, track.outside);
     }
     for (const Disc* disc : game.activeDiscs)
         report.notANumber += disc && !IsFinite(disc->Position());
 }
 
-void MatchRunner::NoteScores()
+void MatchRunner::RecordScores()
 {
     ++report.rounds;
     report.levels.push_back(LevelManager::Instance().currentScene);

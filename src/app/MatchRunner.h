@@ -1,5 +1,5 @@
-// Plays whole matches without a person, starting in the lobby. The caller controls the clock. Used by the
-// match runner, the film tool and tests.
+// Plays whole matches without a person, starting in the lobby. The caller controls the clock. Used by tests,
+// by tools such as ./dev simulate, and by the app on a machine without a display.
 #pragma once
 
 #include "app/GameRun.h"
@@ -12,7 +12,7 @@ struct MatchSettings;
 struct MatchPlan {
     enum class Mode { death, team, golden };
     // Who presses "continue" at the scores: the runner at once, the runner after a moment, or the player.
-    enum class Menus { hurried, shown, left };
+    enum class Menus { hurried, shown, manual };
 
     int seed = 1; // for all random generators
     Mode mode = Mode::death;
@@ -70,7 +70,7 @@ public:
     static inline uint64_t (*countAllocations)() = nullptr;
 
 private:
-    struct Stay {
+    struct FighterTrack {
         Vec2 place{0.0f};
         float still = 0.0f, outside = 0.0f; // seconds
         bool isFrozen = false;
@@ -80,15 +80,15 @@ private:
     void RunUntil(const std::function<bool()>& condition);
     void ApplyPlan(const MatchPlan& plan);
     void FillLobby(const MatchPlan& plan);
-    void PressOn(UIMenuBase* current);
-    void Watch();
-    void NoteScores();
+    void PressContinue(UIMenuBase* current);
+    void TrackFighters();
+    void RecordScores();
 
     bool isOver = true;
     MatchPlan::Menus menus = MatchPlan::Menus::hurried;
     float untilPressed = 0.0f;
     double startedAt = 0.0;
-    std::array<Stay, 6> stays;
+    std::array<FighterTrack, 6> tracks;
     uint64_t allocationsBefore = 0;
     std::vector<int> allocationsOfSteps;
 };

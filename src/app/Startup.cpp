@@ -71,7 +71,7 @@ Sequence Startup::ShowLogos()
         co_await WaitReal(pauseBetweenLogosDuration);
     }
     if (!logos.empty()) // without logos, no game scene was loaded
-        HandOver();
+        OpenMenus();
 }
 
 Sequence Startup::ShowLogo(Ref<UIRect> logo)
@@ -103,7 +103,7 @@ Sequence Startup::LoadGameScene()
         world.Get<RenderWorld>().ShowSoon(first->gameObject());
 }
 
-void Startup::HandOver()
+void Startup::OpenMenus()
 {
     UIManager& ui = UIManager::Instance();
     ui.initialMenu = MenuType::Splash; // the default is the lobby, for starting with the game scene alone

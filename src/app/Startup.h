@@ -31,5 +31,5 @@ private:
     Sequence ShowLogo(Ref<UIRect> logo);
     Sequence HideLogo(Ref<UIRect> logo);
     Sequence LoadGameScene();
-    void HandOver();
+    void OpenMenus();
 };

@@ -44,17 +44,17 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
 void FingerEmulator::Advance()
 {
     // A notice may cover the match. Keys and controllers are then used for the notice.
-    const bool fights = !selection->HasMenu();
+    const bool areKeysForPlay = !selection->HasMenu();
     const InputPlayer& player = *mapping.Find(0);
     InputJoyStick* stick = InputJoyStick::ins();
     Vec2 walk(player.GetAxis("MoveHorizontal"), player.GetAxis("MoveVertical"));
     float reach = stick ? stick->mRadius : 0.0f;
     if (float length = glm::length(walk); length > 1.0f)
         walk /= length;
-    Press(Walk, fights && walk != Vec2(0.0f), stick, walk * reach);
-    Press(Dash, fights && player.GetButtonInPlay("Dash"), InputDash::ins);
-    Press(Swing, fights && player.GetButtonInPlay("Swipe"), InputAttack::ins);
+    Press(Walk, areKeysForPlay && walk != Vec2(0.0f), stick, walk * reach);
+    Press(Dash, areKeysForPlay && player.GetButtonInPlay("Dash"), InputDash::ins);
+    Press(Swing, areKeysForPlay && player.GetButtonInPlay("Swipe"), InputAttack::ins);
     if (player.GetButtonDown("Throw")) // it may have been released since the last frame
         Press(Throw, false, InputThrow::ins);
-    Press(Throw, fights && player.GetButtonInPlay("Throw"), InputThrow::ins);
+    Press(Throw, areKeysForPlay && player.GetButtonInPlay("Throw"), InputThrow::ins);
 }

@@ -13,14 +13,14 @@ constexpr float DesignWidth = 1136.0f;
 
 // Eight directions, with angles in degrees. The first match counts, so straight directions win where two
 // meet.
-struct Way {
+struct Direction {
     float from, to;
     Vec2 stick;
 };
-constexpr float Any = 360.0f;
-const Way Ways[] = {{60, 120, {0, 1}},   {0, 30, {1, 0}},      {330, Any, {1, 0}},
-                    {150, 210, {-1, 0}}, {240, 300, {0, -1}},  {30, 60, {1, 1}},
-                    {300, 330, {1, -1}}, {210, 240, {-1, -1}}, {120, 150, {-1, 1}}};
+constexpr float FullTurn = 360.0f;
+const Direction Directions[] = {{60, 120, {0, 1}},   {0, 30, {1, 0}},      {330, FullTurn, {1, 0}},
+                                {150, 210, {-1, 0}}, {240, 300, {0, -1}},  {30, 60, {1, 1}},
+                                {300, 330, {1, -1}}, {210, 240, {-1, -1}}, {120, 150, {-1, 1}}};
 
 } // namespace
 
@@ -76,14 +76,14 @@ void InputJoyStick::OnTouchDrag(const Touch& touch)
 void InputJoyStick::OnTouchUp(const Touch& touch)
 {
     if (finger == touch.finger)
-        Rest();
+        Release();
 }
 void InputJoyStick::OnDisabled()
 {
-    Rest();
+    Release();
 }
 
-void InputJoyStick::Rest()
+void InputJoyStick::Release()
 {
     finger.reset();
     mStickX = mStickY = 0.0f;
@@ -106,10 +106,10 @@ void InputJoyStick::Follow(const Touch& touch)
     }
     if (finger != touch.finger)
         return;
-    Vec2 pulled = touch.position - mPosMapping;
-    mAngle = Wrap360(std::atan2(pulled.y, pulled.x) * RadiansToDegrees);
-    float distance = std::clamp(glm::length(pulled), 0.0f, mRadius);
-    Vec2 knob = Normalized(pulled) * distance;
+    Vec2 offset = touch.position - mPosMapping;
+    mAngle = Wrap360(std::atan2(offset.y, offset.x) * RadiansToDegrees);
+    float distance = std::clamp(glm::length(offset), 0.0f, mRadius);
+    Vec2 knob = Normalized(offset) * distance;
     PlaceKnob(knob);
 
     mStickX = mStickY = 0.0f;
@@ -120,10 +120,10 @@ void InputJoyStick::Follow(const Touch& touch)
         mStickY = knob.y / mRadius;
         return;
     }
-    for (const Way& way : Ways) {
-        if (mAngle >= way.from && mAngle <= way.to) {
-            mStickX = way.stick.x;
-            mStickY = way.stick.y;
+    for (const Direction& direction : Directions) {
+        if (mAngle >= direction.from && mAngle <= direction.to) {
+            mStickX = direction.stick.x;
+            mStickY = direction.stick.y;
             return;
         }
     }

@@ -37,7 +37,7 @@ public:
 
 private:
     void Follow(const Touch& touch);
-    void Rest();
+    void Release();
     Vec2 Centre() const;
     void PlaceKnob(Vec2 pixels);
     void ScaleToScreen();

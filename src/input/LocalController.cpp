@@ -27,7 +27,7 @@ void LocalController::OnCreated()
     player = Get<Player>();
     playerInput = Get<PlayerInput>();
     if (GameManager::IsInPlay())
-        joined = GameClock().real;
+        joinedAt = GameClock().real;
     World::Current().Get<Screen>().onBackground.Add(
         *this, [this](bool inBackground) { AppInBackground(inBackground); });
 }
@@ -104,7 +104,8 @@ void LocalController::OpenMenus(InputPlayer& buttons)
     // The press that joined the match or ended a pause must not open a menu when it is released, and neither
     // must a quick second one.
     if (buttons.GetButtonDown(S::Action_ID_Start) || buttons.GetButtonDown(S::Action_ID_UISelect))
-        isPressForMenus = wasInPlay && Touches::HasSeen(joined) && !World::Current().Get<Touches>().IsFresh();
+        isPressForMenus =
+            wasInPlay && Touches::HasSeen(joinedAt) && !World::Current().Get<Touches>().IsFresh();
     if (!isPressForMenus)
         return;
     GameManager& game = GameManager::Instance();

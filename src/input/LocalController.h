@@ -38,7 +38,7 @@ private:
     void AppInBackground(bool inBackground);
 
     int inputID = 0;
-    double joined = -1.0;   // when the player joined a running match, in real seconds; -1: at its start
+    double joinedAt = -1.0; // when the player joined a running match, in real seconds; -1: at its start
     bool wasInPlay = false; // in the previous frame
     bool isPressForMenus = false;
     SequenceHandle vibrationRoutine;

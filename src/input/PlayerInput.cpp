@@ -85,7 +85,7 @@ void PlayerInput::OnFrame()
     inputThrow = false;
     if (GameClock().Scale() == 0.0f)
         StopVibration();
-    TidyHints();
+    HideOutdatedHints();
     RetryFailedInputs();
 }
 
@@ -97,7 +97,7 @@ Sequence PlayerInput::EnableAfterFrames()
     inputIsEnabled = true;
 }
 
-void PlayerInput::Fail(InputType type)
+void PlayerInput::BufferPress(InputType type)
 {
     inputBuffer.Add({type, TimeKeeper::Instance().timeCounter});
 }
@@ -112,7 +112,7 @@ void PlayerInput::Act()
             if (attackRepeatsAt == 0.0 && !player->IsFrozen()) // a held button keeps chipping the ice
                 attackRepeatsAt = GameClock().real + pressDuration;
         } else if (attackRepeatsAt == 0.0) {
-            Fail(InputType::Attack);
+            BufferPress(InputType::Attack);
         }
         HideHints({HintBar::HintType::Attack});
     }
@@ -120,7 +120,7 @@ void PlayerInput::Act()
         if (player->ThrowDisc())
             inputBuffer.Clear();
         else if (player->thrownDiscs.empty())
-            Fail(InputType::Throw);
+            BufferPress(InputType::Throw);
         HideHints({HintBar::HintType::Throw});
     }
     if (inputThrowHeld && !inputThrowIsBlocked)
@@ -154,7 +154,7 @@ void PlayerInput::RunDash()
         if (dashRepeatsAt == 0.0)
             dashRepeatsAt = GameClock().real + pressDuration;
     } else if (dashRepeatsAt == 0.0) {
-        Fail(InputType::Dash);
+        BufferPress(InputType::Dash);
     }
     HideHints({HintBar::HintType::Dash, HintBar::HintType::Teleport});
 

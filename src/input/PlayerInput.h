@@ -66,11 +66,11 @@ public:
 
 private:
     Sequence EnableAfterFrames();
-    void Fail(InputType type);
+    void BufferPress(InputType type);
     void Act();
     void RunDash();
     void RetryFailedInputs();
-    void TidyHints();
+    void HideOutdatedHints();
     Sequence ShowThrowHint();
     Sequence ShowTelekinesisHint(Ref<Disc> lost);
     Sequence ShowControlledDiscHint(Ref<Disc> flying);

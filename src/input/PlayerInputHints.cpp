@@ -27,7 +27,7 @@ void PlayerInput::HideCurrentHint()
         hintBar->HideHint(0.0f);
 }
 
-void PlayerInput::TidyHints()
+void PlayerInput::HideOutdatedHints()
 {
     if (!hintBar || hintBar->currentHint == HintType::None)
         return;

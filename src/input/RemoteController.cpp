@@ -18,10 +18,10 @@
 #include "throwables/Disc.h"
 
 namespace {
-constexpr float jump = 1.0f;           // a longer way at once isn't smoothed
-constexpr float longestSilence = 0.3f; // seconds, six times the usual interval
-constexpr float still = 0.03f;         // less than this between two messages counts as standing
-constexpr float leap = 6.0f;           // nobody can walk this far between two messages: it is a teleport
+constexpr float longestSmoothed = 1.0f;   // the copy jumps to positions that are farther away
+constexpr float longestPrediction = 0.3f; // seconds, six times the usual interval between two messages
+constexpr float standingDistance = 0.03f; // a fighter that moved less between two messages stands still
+constexpr float teleportDistance = 6.0f;  // a fighter that moved farther between two messages has teleported
 } // namespace
 
 void RemoteController::OnCreated()
@@ -79,37 +79,37 @@ void RemoteController::OnStep()
     if (!player)
         return;
     // The copy runs at double speed until it has caught up with the owner's fighter.
-    if ((player->isLunging || player->IsDashing()) && late > 0.0f) {
-        late -= Clock::Step;
+    if ((player->isLunging || player->IsDashing()) && lag > 0.0f) {
+        lag -= Clock::Step;
         player->OnStep();
     }
-    silence += Clock::Step;
+    sinceReceived += Clock::Step;
     if (player->isRemotePos && player->IsAlive() && !player->IsDashing())
-        Foresee();
+        PredictPosition();
 }
 
 // Predicts where the owner's fighter is now: positions arrive late, and the copy takes time to move there.
 // Stops at walls.
-void RemoteController::Foresee()
+void RemoteController::PredictPosition()
 {
     constexpr float easing = 1.0f / 16.0f, farthest = 4.0f;
-    if (player->syncPosition != foreseen) {
-        isResting = glm::distance(told, player->syncPosition) < still;
-        told = player->syncPosition;
-        silence = 0.0f;
+    if (player->syncPosition != predictedPosition) {
+        isResting = glm::distance(basePosition, player->syncPosition) < standingDistance;
+        basePosition = player->syncPosition;
+        sinceReceived = 0.0f;
     }
-    if (silence > longestSilence)
+    if (sinceReceived > longestPrediction)
         playerInput->inputMove = Vec2(0.0f); // it may have changed direction
     Vec2 ahead(0.0f);
     if (!player->isFocus && !isResting) { // isFocus: the owner is absent, and the fighter stands
-        const float since = StateAge::Seconds() + std::min(silence, longestSilence) + easing;
+        const float since = StateAge::Seconds() + std::min(sinceReceived, longestPrediction) + easing;
         const float turning = (1.0f - std::exp(-player->drag * since)) / player->drag;
         ahead = VectorExt::ClampLength(player->pace * since + (velocity - player->pace) * turning, farthest);
     }
-    const Hit wall = Physics::CastCircle(Flat(told), player->physicsColliderRadius - 0.05f, ahead,
+    const Hit wall = Physics::CastCircle(Flat(basePosition), player->physicsColliderRadius - 0.05f, ahead,
                                          glm::length(ahead), player->obstacleLayer, &player->gameObject());
-    foreseen = Deep(wall ? wall.centre : Flat(told) + ahead, told.z);
-    player->syncPosition = foreseen;
+    predictedPosition = Deep(wall ? wall.centre : Flat(basePosition) + ahead, basePosition.z);
+    player->syncPosition = predictedPosition;
 }
 
 void RemoteController::ClientOperationOver(const UserInfo& who)
@@ -123,29 +123,29 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
     StateAge::Heard(message);
     if (!player || !player->userInfo)
         return;
-    auto told = std::find_if(
+    auto own = std::find_if(
         message.SyncGamerDatas.begin(), message.SyncGamerDatas.end(),
         [this](const SyncGamerData& one) { return one.IDInRoom == player->userInfo->RoomIndex; });
-    if (told == message.SyncGamerDatas.end() || player->IsDashing())
+    if (own == message.SyncGamerDatas.end() || player->IsDashing())
         return;
-    const GamerData& at = *told->GamerData;
-    if (player->isSpawningIn && glm::distance(place, {at.X, at.Y}) < jump)
+    const GamerData& at = *own->GamerData;
+    if (player->isSpawningIn && glm::distance(receivedPosition, {at.X, at.Y}) < longestSmoothed)
         return; // an old position: the message of the respawn has overtaken it
-    const Vec2 way = Vec2(at.X, at.Y) - std::exchange(place, {at.X, at.Y});
+    const Vec2 way = Vec2(at.X, at.Y) - std::exchange(receivedPosition, {at.X, at.Y});
     const double now = GameClock().real;
-    const float passed = std::max(float(now - std::exchange(heardAt, now)), StateTicks::Every);
-    velocity = glm::length(way) < leap ? way / passed : Vec2(0.0f);
+    const float passed = std::max(float(now - std::exchange(receivedAt, now)), StateTicks::Every);
+    velocity = glm::length(way) < teleportDistance ? way / passed : Vec2(0.0f);
     const float distance = glm::distance(player->Position2D(), {at.X, at.Y});
     player->setPlayerPosition({at.X, at.Y, Actor::zPos});
-    silence = 0.0f;
-    if (distance > leap && player->isRemotePos)
+    sinceReceived = 0.0f;
+    if (distance > teleportDistance && player->isRemotePos)
         player->setForcePosition(player->syncPosition);
     player->setLastInputMove({at.RX, at.RY});
     playerInput->inputMove = {at.SX, at.SY};
-    if (distance > jump)
+    if (distance > longestSmoothed)
         player->gameObject().ForgetPastPoses();
     if (player->isRemotePos && player->IsAlive())
-        Foresee(); // the copy moves before OnStep is called again
+        PredictPosition(); // the copy moves before OnStep is called again
 }
 
 void RemoteController::Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message)

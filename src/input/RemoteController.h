@@ -28,7 +28,7 @@ public:
 
     void Enqueue(const Action::Dash& dash);
     void ResetOperationQueue();
-    void CatchUp(float seconds) { late = seconds; }
+    void CatchUp(float seconds) { lag = seconds; }
 
     // Switches between simulating this bot (true) and following the client that does (false).
     void SetIsHost(bool isHost);
@@ -40,16 +40,16 @@ private:
     void Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message);
     void Actor_LeaveGame(const MP2C_Actor_LeaveGame_Ntt& message);
     void ClientOperationOver(const UserInfo& who);
-    void Foresee();
+    void PredictPosition();
 
     std::deque<Action::Dash> operationQueue;
-    Vec3 told{0.0f}, foreseen{0.0f}; // where the fighter was, and where it should be now
+    Vec3 basePosition{0.0f}, predictedPosition{0.0f}; // where the prediction begins, and its result
     // The last position received, and the velocity since the one before. The copy's own velocity doesn't
     // contain a push that only the owner's client has seen.
-    Vec2 place{0.0f}, velocity{0.0f};
-    double heardAt = 0.0; // when it was received, in real time
-    float silence = 0.0f; // seconds since the last position was received
+    Vec2 receivedPosition{0.0f}, velocity{0.0f};
+    double receivedAt = 0.0;    // when it was received, in real time
+    float sinceReceived = 0.0f; // seconds since the last position was received
     bool isResting = false;
-    float late = 0.0f;      // seconds by which an attack or dash is behind the owner's
+    float lag = 0.0f;       // seconds by which an attack or dash is behind the owner's
     bool isDashing = false; // the last dash taken from the queue hasn't ended yet
 };

@@ -83,22 +83,22 @@ PlatformData& DataManager::Storage()
 }
 
 template <class T>
-void DataManager::Load(std::string_view filename, std::string_view missing,
+void DataManager::Load(std::string_view filename, std::string_view missingMessage,
                        const std::function<void(const T*)>& callback)
 {
     if (Storage().FileExists(filename))
         return Storage().LoadJSON<T>(filename, callback);
-    Log::Info("{0}", missing);
+    Log::Info("{0}", missingMessage);
     callback(nullptr);
 }
 
 template <class T>
-void DataManager::Save(std::string_view filename, const T* record, std::string_view empty,
+void DataManager::Save(std::string_view filename, const T* record, std::string_view emptyMessage,
                        const std::function<void(bool)>& callback)
 {
     T fresh;
     if (!record)
-        Log::Info("{0}", empty);
+        Log::Info("{0}", emptyMessage);
     Storage().SaveJSON(filename, record ? record : &fresh, callback);
 }
 

@@ -64,10 +64,10 @@ public:
 private:
     PlatformData& Storage();
     template <class T>
-    void Load(std::string_view filename, std::string_view missing,
+    void Load(std::string_view filename, std::string_view missingMessage,
               const std::function<void(const T*)>& callback);
     template <class T>
-    void Save(std::string_view filename, const T* record, std::string_view empty,
+    void Save(std::string_view filename, const T* record, std::string_view emptyMessage,
               const std::function<void(bool)>& callback);
 };
 

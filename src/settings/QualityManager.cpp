@@ -68,8 +68,8 @@ void QualityLevelSettings::ApplyQualitySettings(Level wanted)
     levelInt = int(wanted);
 
     std::erase_if(subscriptions, [](const Subscription& each) { return !each.subscriber; });
-    std::vector<Subscription> told = subscriptions; // a copy: a handler may add another subscription
-    for (const Subscription& each : told)
+    std::vector<Subscription> current = subscriptions; // a copy: a handler may add another subscription
+    for (const Subscription& each : current)
         if (each.subscriber)
             each.handler();
 }

@@ -34,32 +34,32 @@ void SettingsManager::OnCreated()
 
 GameOptions& SettingsManager::ChangeOptions()
 {
-    StoreSoon(areOptionsNew);
+    StoreSoon(areOptionsUnsaved);
     return GameOptions;
 }
 
 MatchSettings& SettingsManager::ChangeRules()
 {
-    StoreSoon(areRulesNew);
+    StoreSoon(areRulesUnsaved);
     return MatchSettings;
 }
 
 UnlockedItems& SettingsManager::ChangeUnlocked()
 {
-    StoreSoon(areUnlockedNew);
+    StoreSoon(areUnlocksUnsaved);
     return UnlockedItems;
 }
 
-void SettingsManager::StoreSoon(bool& isNew)
+void SettingsManager::StoreSoon(bool& isUnsaved)
 {
-    isNew = true;
+    isUnsaved = true;
     storing.Stop();
-    storing = Start(StoreAtRest());
+    storing = Start(StoreOutsideRound());
 }
 
 // Saves once after a series of changes, such as the steps of a slider, and not during a round, where writing
 // to disk would cost frame time.
-Sequence SettingsManager::StoreAtRest()
+Sequence SettingsManager::StoreOutsideRound()
 {
     co_await WaitReal(0.25f);
     while (GameManager::Exists() && GameManager::IsPlaying())
@@ -69,20 +69,21 @@ Sequence SettingsManager::StoreAtRest()
 
 void SettingsManager::StoreChanges()
 {
-    if (areOptionsNew)
+    if (areOptionsUnsaved)
         SaveOptions();
-    if (areRulesNew)
+    if (areRulesUnsaved)
         SaveModifiedMatchSettings();
-    if (areUnlockedNew)
+    if (areUnlocksUnsaved)
         SaveUnlockedItems();
 }
 
 // If saving fails, for example because the disk is full, the record stays marked as changed and is saved
 // again later.
-std::function<void(bool)> SettingsManager::AfterSaving(bool& isNew, const std::function<void(bool)>& callback)
+std::function<void(bool)> SettingsManager::AfterSaving(bool& isUnsaved,
+                                                       const std::function<void(bool)>& callback)
 {
     return [&](bool isSaved) {
-        isNew = !isSaved;
+        isUnsaved = !isSaved;
         if (callback)
             callback(isSaved);
     };
@@ -111,7 +112,7 @@ void SettingsManager::OnOptionsLoaded(const ::GameOptions* record)
 
 void SettingsManager::SaveOptions(const std::function<void(bool)>& callback)
 {
-    DataManager::Instance().SaveOptionsToDisk(&GameOptions, AfterSaving(areOptionsNew, callback));
+    DataManager::Instance().SaveOptionsToDisk(&GameOptions, AfterSaving(areOptionsUnsaved, callback));
 }
 
 void SettingsManager::RestoreDefaultOptions()
@@ -186,7 +187,7 @@ void SettingsManager::ChangeLanguage(std::string_view name)
     if (Localization::SetLanguage(name))
         GameOptions.language = Localization::CurrentLanguage();
     else
-        Log::Warning("There is no language {0}", name);
+        Log::Warning("The game has no texts in the language {0}, so the language stays as it is", name);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeLanguage);
 }
 
@@ -240,7 +241,7 @@ void SettingsManager::OnUnlockedItemsLoaded(const ::UnlockedItems* record)
 
 void SettingsManager::SaveUnlockedItems(const std::function<void(bool)>& callback)
 {
-    DataManager::Instance().SaveUnlockedItemsToDisk(&UnlockedItems, AfterSaving(areUnlockedNew, callback));
+    DataManager::Instance().SaveUnlockedItemsToDisk(&UnlockedItems, AfterSaving(areUnlocksUnsaved, callback));
 }
 
 void SettingsManager::ResetUnLockedCharactersTime()

@@ -70,10 +70,10 @@ public:
     void OnMatchSettingsLoaded(const ::MatchSettings* record);
     void SaveModifiedMatchSettings(const std::function<void(bool)>& callback = {});
     void RestoreDefaultMatchSettings(const std::function<void(bool)>& callback = {});
-    // LendRules sets the player's own rules aside while a match uses others, and TakeRulesBack restores them.
+    // Keep the player's own rules while a match uses others, and restore them afterwards.
     // Only the own rules are saved.
-    void LendRules();
-    void TakeRulesBack();
+    void SetOwnRulesAside();
+    void RestoreOwnRules();
     void ToggleStealOpponentDiscs(bool toggle);
     void ToggleFriendlyFire(bool toggle);
     VictoryCondition GetVictoryCondition() const;
@@ -138,14 +138,15 @@ public:
            trailerMode, localizationMode, debugMode)
 
 private:
-    void StoreSoon(bool& isNew);
-    Sequence StoreAtRest();
-    static std::function<void(bool)> AfterSaving(bool& isNew, const std::function<void(bool)>& callback);
+    void StoreSoon(bool& isUnsaved);
+    Sequence StoreOutsideRound();
+    static std::function<void(bool)> AfterSaving(bool& isUnsaved, const std::function<void(bool)>& callback);
 
     SequenceHandle storing;
-    bool areOptionsNew = false, areRulesNew = false, areUnlockedNew = false; // changed since they were saved
+    bool areOptionsUnsaved = false, areRulesUnsaved = false,
+         areUnlocksUnsaved = false; // changed since they were saved
     std::vector<Resolution> availableResolutions;
     // Whether rules were loaded or restored. Until then, default rules are saved instead of the current ones.
     bool hasCustomMatchSettings = false;
-    std::unique_ptr<const ::MatchSettings> ownRules; // set aside by LendRules; otherwise null
+    std::unique_ptr<const ::MatchSettings> ownRules; // set aside by SetOwnRulesAside; otherwise null
 };

@@ -31,10 +31,10 @@ void SettingsManager::OnMatchSettingsLoaded(const ::MatchSettings* record)
 
 void SettingsManager::SaveModifiedMatchSettings(const std::function<void(bool)>& callback)
 {
-    const ::MatchSettings untouched;
+    const ::MatchSettings defaults;
     const ::MatchSettings& own = ownRules ? *ownRules : MatchSettings;
-    DataManager::Instance().SaveMatchSettingsToDisk(hasCustomMatchSettings ? &own : &untouched,
-                                                    AfterSaving(areRulesNew, callback));
+    DataManager::Instance().SaveMatchSettingsToDisk(hasCustomMatchSettings ? &own : &defaults,
+                                                    AfterSaving(areRulesUnsaved, callback));
 }
 
 void SettingsManager::RestoreDefaultMatchSettings(const std::function<void(bool)>& callback)
@@ -43,13 +43,13 @@ void SettingsManager::RestoreDefaultMatchSettings(const std::function<void(bool)
     SaveModifiedMatchSettings(callback);
 }
 
-void SettingsManager::LendRules()
+void SettingsManager::SetOwnRulesAside()
 {
     if (!ownRules)
         ownRules = std::make_unique<::MatchSettings>(MatchSettings);
 }
 
-void SettingsManager::TakeRulesBack()
+void SettingsManager::RestoreOwnRules()
 {
     if (ownRules)
         MatchSettings = *std::exchange(ownRules, nullptr);

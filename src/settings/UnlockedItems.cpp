@@ -2,7 +2,7 @@
 
 using enum CharacterType;
 
-std::vector<UnlockedCharacterHats> UnlockedItems::EachBareheaded()
+std::vector<UnlockedCharacterHats> UnlockedItems::CharactersWithoutHats()
 {
     std::vector<UnlockedCharacterHats> all;
     for (CharacterType each :
@@ -13,7 +13,7 @@ std::vector<UnlockedCharacterHats> UnlockedItems::EachBareheaded()
     return all;
 }
 
-std::vector<CharacterType> UnlockedItems::FirstFighters()
+std::vector<CharacterType> UnlockedItems::InitialCharacters()
 {
     return {Avocado, Bacon, Banana,   Bread,   Carrot,     Drinks,    Zongzi,
             Coffee,  Donut, Eggplant, Milk,    Paddlepop,  Sushi,     Gourdaline,

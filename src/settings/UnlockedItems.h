@@ -11,8 +11,9 @@ struct UnlockedCharacterHats {
 };
 
 struct UnlockedItems {
-    std::vector<UnlockedCharacterHats> unlockedCharacterHats = EachBareheaded();
-    std::vector<CharacterType> unlockedCharacters = FirstFighters(); // can be played while adverts are off
+    std::vector<UnlockedCharacterHats> unlockedCharacterHats = CharactersWithoutHats();
+    std::vector<CharacterType> unlockedCharacters =
+        InitialCharacters();                       // can be played while adverts are off
     std::vector<CharacterType> nolockedCharacters; // unlocked one by one; can be played while adverts are on
     int matchesPlayedSinceLastCharacterUnlock = 0;
     int totalMatchesPlayed = 0;
@@ -25,6 +26,6 @@ struct UnlockedItems {
            matchesPlayedSinceLastCharacterUnlock, totalMatchesPlayed, totalProgress, hatTypesUnlockedSoFar)
 
 private:
-    static std::vector<UnlockedCharacterHats> EachBareheaded();
-    static std::vector<CharacterType> FirstFighters();
+    static std::vector<UnlockedCharacterHats> CharactersWithoutHats();
+    static std::vector<CharacterType> InitialCharacters();
 };

@@ -110,7 +110,7 @@ TEST_F(Rounds, DontCountStatisticsBetweenThem)
 {
     MatchPlan plan = Plan(2);
     plan.level = "Tea_Garden";
-    plan.menus = MatchPlan::Menus::left;
+    plan.menus = MatchPlan::Menus::manual;
     Begin(plan);
     const PlayerMetadata& statistics = At(0).metadata;
     EXPECT_LT(statistics.MoveDistance, 1.0f); // the way from where the fighter was created doesn't count

@@ -27,7 +27,7 @@ void DoSomething(PersonsPhone& phone, Random& random)
 {
     const int choice = random.Range(0, 100);
     if (choice < 4 && phone.Lobby().view == UIMenuLobby::View::Room)
-        WorldRecruit::Call();
+        WorldRecruit::SendInvitation();
     else if (choice < 10)
         JoinLastCall(phone);
     else if (choice < 20)
@@ -105,7 +105,7 @@ TEST(Fickle, PhoneAndServerAgreeIfAGuestLeavesRightAfterJoining)
         SCOPED_TRACE(from);
         const auto host = [](PersonsPhone& phone) {
             phone.OpenRoom();
-            WorldRecruit::Call();
+            WorldRecruit::SendInvitation();
             ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I come"); }));
             phone.Lobby().OnClickToStartMatch();
             phone.Wait(5.0);

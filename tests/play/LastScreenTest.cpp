@@ -37,7 +37,7 @@ public:
         plan.fighters = 2 + seed % 5;
         plan.hasHuman = seed % 2 == 0;
         plan.includeTutorial = false;
-        plan.menus = MatchPlan::Menus::left;
+        plan.menus = MatchPlan::Menus::manual;
         plan.rules = [seed](MatchSettings& rules) {
             rules.matchLength = MatchLength(seed / 3 % 3);
             rules.victoryConditionDeathMatch =

@@ -168,7 +168,7 @@ TEST_F(Lesson, RestartsIfItWasLeftAndOtherMatchesHaveAllControls)
         MatchPlan plan;
         plan.hasHuman = true;
         plan.includeTutorial = false; // its end would show the controls again
-        plan.menus = MatchPlan::Menus::left;
+        plan.menus = MatchPlan::Menus::manual;
         options->showArrow = true; // as if the lesson had been left near its end
         match->Begin(plan);
         ASSERT_EQ(newcomer->ReachWholeMatch(), "");

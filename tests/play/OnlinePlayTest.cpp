@@ -202,7 +202,7 @@ TEST(OnlinePlay, EscapeRightAfterAPageChangeDoesNotLeaveTheParty)
         phone.OpenRoom();
         ASSERT_TRUE(phone.Press("BTN_INVITE"));
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Friend); }));
-        WorldRecruit::Call();
+        WorldRecruit::SendInvitation();
         ASSERT_TRUE(phone.Until([&] { return !phone.Shows(MenuType::Friend); }));
         goesBack(phone);
     };
@@ -219,7 +219,7 @@ TEST(OnlinePlay, GuestWhoJoinsAsTheHostLeavesIsNotShownInTheLobby)
     for (const bool callsOthers : {false, true}) {
         const auto host = [=](PersonsPhone& phone) {
             phone.OpenRoom();
-            WorldRecruit::Call();
+            WorldRecruit::SendInvitation();
             ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I come"); }));
             phone.Wait(0.2);
             phone.Lobby().OnClickToBack();
@@ -252,7 +252,7 @@ TEST(OnlinePlay, JoiningAPartyTwiceShowsNoError)
 {
     const auto host = [](PersonsPhone& phone) {
         phone.OpenRoom();
-        WorldRecruit::Call();
+        WorldRecruit::SendInvitation();
         ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am there"); }));
     };
     const auto guest = [](PersonsPhone& phone) {
@@ -297,7 +297,7 @@ TEST(OnlinePlay, GuestWhoJoinsOnTheLastScreenPlaysTheNextMatch)
 {
     const auto host = [](PersonsPhone& phone) {
         phone.OpenRoom();
-        WorldRecruit::Call();
+        WorldRecruit::SendInvitation();
         ASSERT_TRUE(phone.Press("BTN_START"));
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
         phone.Signal("It is over");
@@ -398,7 +398,7 @@ TEST(OnlinePlay, FighterNameAndAvatarAreSentAfterAReconnection)
     const auto ann = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I am back"); }));
         phone.OpenRoom();
-        WorldRecruit::Call();
+        WorldRecruit::SendInvitation();
         const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
         ASSERT_TRUE(phone.Until([&] { return guest.gameObject().IsActive(); }));
         EXPECT_EQ(guest.currentGridCell->index, 1);
@@ -493,7 +493,7 @@ TEST(OnlinePlay, GuestBecomesMasterWhenTheMasterLeaves)
         SCOPED_TRACE(when);
         const auto master = [&](PersonsPhone& phone) {
             phone.OpenRoom();
-            WorldRecruit::Call();
+            WorldRecruit::SendInvitation();
             ASSERT_TRUE(phone.Until([&] { return isThere(phone); }));
             if (!hasCome(phone)) {
                 ASSERT_TRUE(phone.Press("BTN_START"));

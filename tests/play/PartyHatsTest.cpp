@@ -30,7 +30,7 @@ TEST(PartyHats, AreShownToOthersInTheRoomTheMatchAndItsResults)
         phone.Lobby().WearHat(CharacterType::Banana, HatType::Party);
         phone.LogInAgain();
         phone.OpenRoom();
-        WorldRecruit::Call();
+        WorldRecruit::SendInvitation();
         const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
         EXPECT_TRUE(phone.Until([&] { return WornBy(guest.character) == HatType::Bow; }));
         phone.Signal("Nice");
@@ -104,7 +104,7 @@ TEST(PartyHats, StayTheSameAfterARankedMatch)
                   ASSERT_TRUE(hers.Press("Ranked"));
                   ASSERT_TRUE(hers.Until([&] { return hers.Shows(MenuType::RankLobby); }));
                   ASSERT_TRUE(hers.Press("Continue"));
-                  WorldRecruit::Call();
+                  WorldRecruit::SendInvitation();
               });
     };
     const auto ben = [=](PersonsPhone& phone) {
@@ -119,7 +119,7 @@ TEST(PartyHats, UnlockScreenLeftOpenDoesNotBlockTheOtherPlayer)
 {
     const auto ann = [](PersonsPhone& phone) {
         phone.OpenRoom();
-        WorldRecruit::Call();
+        WorldRecruit::SendInvitation();
         ASSERT_TRUE(phone.Until([&] { return phone.Lobby().uiPlayers[1]->character; }));
         ASSERT_TRUE(phone.Press("BTN_START"));
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));

@@ -61,7 +61,7 @@ RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> opti
     if (display.empty())
         throw std::runtime_error("There is no hidden screen: " + (folder / "screen.txt").string());
     display = ":" + display;
-    options.insert(options.begin(), {Built::Game, "--data", folder / "data", "--tells", "true"});
+    options.insert(options.begin(), {Built::Game, "--data", folder / "data", "--verbose", "true"});
     game = Start(options, folder / "game.txt", display);
 }
 

@@ -44,7 +44,7 @@ struct Replay : testing::Test {
     {
         MatchPlan plan;
         plan.level = "Chopping_Board";
-        plan.menus = MatchPlan::Menus::left;
+        plan.menus = MatchPlan::Menus::manual;
         return plan;
     }
     static GameSetup Small()

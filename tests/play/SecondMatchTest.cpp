@@ -18,7 +18,7 @@ struct SecondMatch : testing::Test {
     {
         UseGameContent();
         return {.screen = DeviceOptions{.size = {320.0f, 180.0f}, .hasWindow = false},
-                .drawn = GameSetup::Drawn::OnCall};
+                .drawMode = GameSetup::DrawMode::OnDemand};
     }
     Picture Look()
     {

@@ -396,7 +396,7 @@ TEST_F(SecondPress, DoesNotReachControlsThatAppearedAfterTheFirst)
 
     MatchPlan plan;
     plan.hasHuman = true;
-    plan.menus = MatchPlan::Menus::left;
+    plan.menus = MatchPlan::Menus::manual;
     Begin(plan);
     ui.Pause(nullptr);
     VisitAll("Pause");

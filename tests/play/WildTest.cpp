@@ -102,7 +102,7 @@ private:
             return true;
         case 3:
             history += "(recruits) ";
-            WorldRecruit::Call();
+            WorldRecruit::SendInvitation();
             break;
         case 4:
             LoginHelper::sendChatMsg(random.Range(0, 3), "Hello!", random.Range(1, Friends + 1), 0);

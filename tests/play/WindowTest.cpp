@@ -73,7 +73,7 @@ struct PlayedWindow : StartedProgram {
         for (const std::string& archive : Archive::OpenNames()) // the content of other tests has no pictures
             Archive::Close(archive, true);
         return {.screen = DeviceOptions{.size = {RealWindow::Width, RealWindow::Height}, .hasWindow = false},
-                .drawn = GameSetup::Drawn::OnCall};
+                .drawMode = GameSetup::DrawMode::OnDemand};
     }
     ~PlayedWindow() override
     {

@@ -1057,7 +1057,7 @@ TEST_F(Lobby, OwnRulesOutlastAMatchByOthers)
 {
     settings.LoadModifiedMatchSettings();
     settings.ChangeRules().homingEnabled = false;
-    settings.LendRules();
+    settings.SetOwnRulesAside();
     settings.MatchSettings = {};              // an online room has its own rules
     world.Get<Screen>().TellBackground(true); // the system may end the app now
     EXPECT_NE(StoredFiles::Read(StoredFiles::Folder() / "modifiers.json")->find("\"homingEnabled\":false"),
@@ -1195,7 +1195,7 @@ TEST_F(Lobby, AFreePlaceSaysHowToJoin)
     EXPECT_EQ(prompt(1), "SPACE") << "who has the pad leads, and leaves the keyboard to two others";
     EXPECT_EQ(prompt(2), "J");
     Press(Key::D);
-    EXPECT_TRUE(ButtonPrompt::IsAtPad(input.Find(0))) << "he is told of his own buttons";
+    EXPECT_TRUE(ButtonPrompt::UsesPad(input.Find(0))) << "he is told of his own buttons";
 }
 
 TEST_F(Lobby, NoFreePlaceLiesOverTheFighter)

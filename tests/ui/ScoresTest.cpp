@@ -57,7 +57,7 @@ struct ScoreScreens : ScriptedMatch {
         MatchPlan plan;
         plan.fighters = fighters;
         plan.mode = mode;
-        plan.menus = MatchPlan::Menus::left;
+        plan.menus = MatchPlan::Menus::manual;
         ScriptedMatch::Begin(plan);
     }
     UIMenuRoundEnd& Scores() { return *ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd); }

@@ -137,7 +137,7 @@ TEST_F(WildNames, StayNamesInAMatch)
     ui.PopAllMenus();
     MatchPlan plan;
     plan.fighters = 3;
-    plan.menus = MatchPlan::Menus::left;
+    plan.menus = MatchPlan::Menus::manual;
     plan.includeTutorial = false;
     runner->Begin(plan);
     const auto runUntil = [&](auto condition) {

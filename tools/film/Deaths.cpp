@@ -18,7 +18,7 @@ constexpr double Before = 1.0, After = 1.5; // seconds
 
 GameSetup Setup()
 {
-    return {.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall};
+    return {.screen = DeviceOptions{.hasWindow = false}, .drawMode = GameSetup::DrawMode::OnDemand};
 }
 
 // When a death happens. The time counts from the start of the round, since the menus between rounds may take

@@ -44,7 +44,8 @@ int main(int count, char** words)
     int pictures = 0;
     std::vector<SharedPicture> moving;
     {
-        MatchRunner runner({.screen = DeviceOptions{.hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
+        MatchRunner runner(
+            {.screen = DeviceOptions{.hasWindow = false}, .drawMode = GameSetup::DrawMode::OnDemand});
         if (!runner.device)
             return 1;
         Sheets sheets(folder);

@@ -371,7 +371,7 @@ bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shap
         StoredFiles::ForThisRun stored;
         PriceCharacters();
         MatchRunner runner({.screen = DeviceOptions{.size = shape.size, .hasWindow = false},
-                            .drawn = GameSetup::Drawn::OnCall});
+                            .drawMode = GameSetup::DrawMode::OnDemand});
         if (!runner.device)
             return false;
         runner.world.Get<Screen>().SetInsets({shape.notch, 0.0f, shape.notch, 0.0f});

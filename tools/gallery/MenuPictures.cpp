@@ -10,8 +10,8 @@
 bool DrawMenus(const std::filesystem::path& folder, const MenuStage::Shape& shape)
 {
     StoredFiles::ForThisRun stored;
-    MatchRunner runner(
-        {.screen = DeviceOptions{.size = shape.size, .hasWindow = false}, .drawn = GameSetup::Drawn::OnCall});
+    MatchRunner runner({.screen = DeviceOptions{.size = shape.size, .hasWindow = false},
+                        .drawMode = GameSetup::DrawMode::OnDemand});
     if (!runner.device)
         return false;
     Painter& painter = *runner.painter;

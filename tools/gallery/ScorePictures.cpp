@@ -31,7 +31,7 @@ public:
         MatchPlan plan;
         plan.fighters = 6;
         plan.mode = mode;
-        plan.menus = MatchPlan::Menus::left;
+        plan.menus = MatchPlan::Menus::manual;
         plan.includeTutorial = false;
         runner.Begin(plan);
         RunUntil([&] { return runner.Game().gameState == GameState::Playing; });
@@ -93,8 +93,8 @@ public:
 
     const std::filesystem::path& folder;
     const MenuStage::Shape& shape;
-    MatchRunner runner{
-        {.screen = DeviceOptions{.size = shape.size, .hasWindow = false}, .drawn = GameSetup::Drawn::OnCall}};
+    MatchRunner runner{{.screen = DeviceOptions{.size = shape.size, .hasWindow = false},
+                        .drawMode = GameSetup::DrawMode::OnDemand}};
     bool isFine = true;
 };
 

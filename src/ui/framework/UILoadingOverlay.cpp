@@ -24,7 +24,7 @@ Sequence UILoadingOverlay::TransitionIn(Ref<GameObject> button, bool textTransit
         middle = rect->LocalToScreen(rect->Inside().Middle());
     Vec2 place = circle->Rect().ScreenToLocal(middle);
     if (button && textTransition)
-        LetLabelFly(*button, place);
+        AnimateLabel(*button, place);
 
     Vec2 offset = middle - half;
     float farthest = glm::length(glm::abs(offset) + half) + 2.0f; // to the farthest corner
@@ -41,7 +41,7 @@ Sequence UILoadingOverlay::TransitionIn(Ref<GameObject> button, bool textTransit
 }
 
 // Shows a copy of the button's caption that grows, moves to half the screen's height and fades out.
-void UILoadingOverlay::LetLabelFly(const GameObject& button, Vec2 from)
+void UILoadingOverlay::AnimateLabel(const GameObject& button, Vec2 from)
 {
     const Text* label = button.GetInChildren<Text>();
     if (!label)

@@ -27,5 +27,5 @@ public:
     FIELDS(UILoadingOverlay, canvas, circle, spinner, text, progressCurve, wipeInDuration)
 
 private:
-    void LetLabelFly(const GameObject& button, Vec2 from);
+    void AnimateLabel(const GameObject& button, Vec2 from);
 };

@@ -33,7 +33,7 @@ void UIManager::OnStart()
             ui->ShowToast(ToastType::Tips2, text, 3.0f);
     };
     if (GameManager* match = GameManager::Find())
-        FollowMatch(match->events);
+        ListenToMatch(match->events);
     InputMapping& input = World::Current().Get<InputMapping>();
     input.onConnected = [this](const Pad& pad, InputPlayer&) {
         Log::Info("Controller connected: {0}", pad.name);
@@ -64,8 +64,8 @@ void UIManager::OnFrame()
     PlayerManager::Instance().Update();
     RunDevelopersKeys();
     RunIdleTimer();
-    FollowDevice();
-    FollowCurrentMenu(); // an overlay may stop being passive while it is open
+    UpdatePromptsForDevice();
+    NavigateCurrentMenu(); // an overlay may stop being passive while it is open
     ListenForBack();
     if (shakeStarted && shakeRoot)
         shakeRoot->Get<UIRect>()->position = GetCameraShake();
@@ -183,7 +183,7 @@ void UIManager::PushMenu(UIMenuBase& menu, bool disableCurrentMenu)
     menu.gameObject().SetActive(true);
     menu.Init();
     menuStack.push_back(menu);
-    FollowCurrentMenu();
+    NavigateCurrentMenu();
 }
 
 void UIManager::PopMenu(bool resumeLastMenu)
@@ -199,7 +199,7 @@ void UIManager::PopMenu(bool resumeLastMenu)
     const bool resumes = resumeLastMenu && !menuStack.empty();
     if (resumes)
         menuStack.back()->gameObject().SetActive(true); // only controls of active menus can have the focus
-    FollowCurrentMenu();
+    NavigateCurrentMenu();
     if (menuStack.empty())
         TimeKeeper::Instance().UnPauseTime();
     else if (resumes)
@@ -226,7 +226,7 @@ void UIManager::AddOverlayMenu(UIMenuBase* menu)
     BringToFront(*menu);
     menu->gameObject().SetActive(true);
     menu->Init();
-    FollowCurrentMenu();
+    NavigateCurrentMenu();
 }
 
 void UIManager::RemoveOverlayMenu(UIMenuBase* menu, bool resume)
@@ -236,7 +236,7 @@ void UIManager::RemoveOverlayMenu(UIMenuBase* menu, bool resume)
     menu->Cleanup();
     menu->gameObject().SetActive(false);
     std::erase(menuOverlays, menu);
-    FollowCurrentMenu();
+    NavigateCurrentMenu();
     if (UIMenuBase* current = resume ? GetCurrentMenu() : nullptr)
         current->Resume();
 }
@@ -258,10 +258,10 @@ bool UIManager::IsMenu(const UIMenuBase* menu) const
 }
 
 // Updates the button prompts when the player changes to another input device.
-void UIManager::FollowDevice()
+void UIManager::UpdatePromptsForDevice()
 {
     const Means used = World::Current().Get<InputMapping>().lastUsed;
-    if (std::exchange(promptsAreFor, used) != used)
+    if (std::exchange(promptDevice, used) != used)
         UpdateButtonPrompts();
 }
 
@@ -274,7 +274,7 @@ void UIManager::UpdateButtonPrompts()
 
 // Lets keys and pads move the focus among the controls of the current menu, beginning with the one that had
 // it last. They also reach the controls of passive overlays in front of that menu.
-void UIManager::FollowCurrentMenu()
+void UIManager::NavigateCurrentMenu()
 {
     UIMenuBase* current = GetCurrentMenu();
     Selection& selection = World::Current().Get<Selection>();

@@ -94,7 +94,7 @@ public:
     // Shows a notice that stays until the player closes it. Then `call` runs.
     void ShowTips(const std::string& tips, std::function<void()> call = {});
     // Lets the player go on typing in `line` after Return, unless a notice is open.
-    void WriteOn(TextField& line) const;
+    void ContinueTyping(TextField& line) const;
 
     // Effects on all menus at once, in real time.
     void CameraShake(Vec2 magnitude, float frequency, float duration);
@@ -120,7 +120,7 @@ public:
     static constexpr float idleTimeBeforeShowcase = 20.0f; // seconds
     // Seconds for which presses are ignored when a menu opens unexpectedly. They were meant for what the
     // player saw before.
-    static constexpr float surprise = 0.6f;
+    static constexpr float unexpectedMenuDelay = 0.6f;
 
     FIELDS(UIManager, editorMenus, shakeRoot, initialMenu, gameplayCanvas, screenTransitionCanvas,
            eventSystemPlayerSwapper, uiLoadingOverlay, showcaseOverlay, buttonSubmitPFX, switchJoysticks)
@@ -129,14 +129,14 @@ private:
     static void Show(Canvas* canvas, bool isShown);
     bool Register(UIMenuBase& menu);
     UIMenuBase* InstantiateUI(const Template& menuTemplate, MenuType type);
-    void FollowCurrentMenu();
-    void FollowDevice();
+    void NavigateCurrentMenu();
+    void UpdatePromptsForDevice();
 
     void OnControllersChanged(bool isConnected); // false: disconnected
     void RunDevelopersKeys();
 
     // Listens to the events of the match. It waits while one of the sequences below runs.
-    void FollowMatch(MatchEvents& match);
+    void ListenToMatch(MatchEvents& match);
     Sequence ShowWaiting();
     Sequence OpenRound();
     Sequence ShowInstructions();
@@ -145,8 +145,8 @@ private:
     Sequence StartMatch(Ref<GameObject> button, bool rematch);
     Sequence ResetAfterLoading();
     void CompleteResetGame();
-    bool CanCoverPlay() const;
-    void LetFriendsSee() const;
+    bool CanOpenOverMatch() const;
+    void IgnorePressesIfShared() const;
     void ReportExit() const;
     void RunIdleTimer();
     void ListenForBack();
@@ -159,7 +159,7 @@ private:
     std::vector<MenuType> missing; // types without a template, logged once
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
     Ref<UIMenuBase> drivenMenu; // the one that keys and pads control
-    Means promptsAreFor{};
+    Means promptDevice{};
     SequenceHandle matchStart; // runs until the match has started
     SequenceHandle rumble;
 

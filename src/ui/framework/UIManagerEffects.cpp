@@ -40,7 +40,7 @@ void UIManager::ShowToast(ToastType typeId, const std::string& tips, float autoT
     toast->isPassive |= AreKeysForPlay(); // the fighters must not miss a frame of input
     AddOverlayMenu(toast);
     toast->ShowToast(typeId, tips, autoTime, std::move(okCall), std::move(cancelCall), std::move(closeCall));
-    FollowCurrentMenu(); // a toast with buttons gets keys and pads
+    NavigateCurrentMenu(); // a toast with buttons gets keys and pads
 }
 
 void UIManager::SetToastExtra(int headIndex, const std::string& Name)

@@ -42,7 +42,7 @@
 namespace {
 
 // Whether somebody has touched the screen or pressed a key or button that ends a demo match.
-bool IsAnybodyThere(InputMapping& input)
+bool IsAnythingPressed(InputMapping& input)
 {
     const std::vector<InputPlayer>& players = input.Players();
     return !World::Current().Get<Touches>().Held().empty() || input.WasKeyPressed(Key::Escape) ||
@@ -57,7 +57,7 @@ bool IsAnybodyThere(InputMapping& input)
 
 // Returns the player who presses "Start" while their fighter is inactive, as in a tie-breaker of others, or
 // null. Active fighters react to "Start" themselves.
-InputPlayer* OnlookerAtStart()
+InputPlayer* InactivePlayerAtStart()
 {
     for (const Player* player : GameManager::Instance().players) {
         const auto* device = player->gameObject().IsActive() ? nullptr : player->Get<LocalController>();
@@ -220,7 +220,7 @@ void UIManager::ReportExit() const
 
 // Whether a menu can be opened over the match. Not while an online round opens: it doesn't wait for the menu,
 // and its titles and touch controls would cover it.
-bool UIManager::CanCoverPlay() const
+bool UIManager::CanOpenOverMatch() const
 {
     return ServerConfig::ins.mRemoteMode ? GameManager::IsPlaying() : GameManager::IsInPlay();
 }
@@ -230,7 +230,7 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
     const UIMenuBase* pause = FindMenu(MenuType::Pause);
     if (ServerConfig::ins.mRemoteMode && GameManager::Instance().gameState == GameState::TransitionIn)
         Start(PauseOnceOpen(drivingPlayer ? drivingPlayer->id : -1));
-    if (!CanCoverPlay() || IsMenu(pause) || GameManager::Instance().gameState == GameState::Paused)
+    if (!CanOpenOverMatch() || IsMenu(pause) || GameManager::Instance().gameState == GameState::Paused)
         return;
     AudioManager::Instance().SetMusicFilter(true);
     GameManager::Instance().Pause();
@@ -242,19 +242,19 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
         PushMenu(*menu, true);
     if (const UIMenuBase* lobby = FindMenu(MenuType::Lobby)) // the player may leave the match
         World::Current().Get<RenderWorld>().ShowSoon(lobby->gameObject());
-    LetFriendsSee();
+    IgnorePressesIfShared();
 }
 
 // Ignores presses for a moment if several people may be holding a device. The others may not have seen the
 // new menu yet: they still fight, or want to join.
-void UIManager::LetFriendsSee() const
+void UIManager::IgnorePressesIfShared() const
 {
     World& world = World::Current();
     const std::vector<InputPlayer>& players = world.Get<InputMapping>().Players();
     if (SettingsManager::Instance().numPlayers > 1 ||
         std::any_of(players.begin() + 1, players.end(),
                     [](const InputPlayer& other) { return !other.pads.empty(); }))
-        world.Get<Touches>().ForgetScreen(surprise);
+        world.Get<Touches>().ForgetScreen(unexpectedMenuDelay);
 }
 
 void UIManager::Unpause()
@@ -284,15 +284,15 @@ void UIManager::ListenForBack()
     InputMapping& input = World::Current().Get<InputMapping>();
     const Touches& touches = World::Current().Get<Touches>();
     if (settings.showcaseMode && GameManager::Instance().gameState != GameState::Paused) {
-        if (GameManager::IsInPlay() && IsAnybodyThere(input))
+        if (GameManager::IsInPlay() && IsAnythingPressed(input))
             ExitShowcase();
         return;
     }
     if (AreKeysForPlay()) { // only Escape: other keys for "back" control fighters
-        InputPlayer* onlooker = OnlookerAtStart();
-        if ((onlooker || input.WasKeyPressed(Key::Escape)) && GameManager::IsInPlay() &&
+        InputPlayer* inactivePlayer = InactivePlayerAtStart();
+        if ((inactivePlayer || input.WasKeyPressed(Key::Escape)) && GameManager::IsInPlay() &&
             !settings.IsTeaching() && !touches.IsFresh())
-            Pause(onlooker);
+            Pause(inactivePlayer);
         return;
     }
     UIMenuBase* current = GetCurrentMenu();
@@ -317,9 +317,9 @@ void UIManager::RunDevelopersKeys()
     if (!SettingsManager::Instance().debugMode ||
         !World::Current().Get<InputMapping>().WasKeyPressed(Key::Insert))
         return;
-    if (auto* gift = GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
-        gift->UnlockHat(CharacterType::Bacon, HatType::Glasses);
-        AddOverlayMenu(gift);
+    if (auto* unlocked = GetMenu<UIMenuUnlocked>(MenuType::Unlocked)) {
+        unlocked->UnlockHat(CharacterType::Bacon, HatType::Glasses);
+        AddOverlayMenu(unlocked);
     }
 }
 
@@ -348,7 +348,7 @@ void UIManager::StartShowcase()
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         return;
-    settings.LendRules();
+    settings.SetOwnRulesAside();
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
@@ -379,7 +379,7 @@ Sequence UIManager::StartTeach()
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         co_return;
-    settings.LendRules();
+    settings.SetOwnRulesAside();
     settings.SelectMatchType(0);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 1;
@@ -405,12 +405,12 @@ void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
     const bool isNew = !notice->IsOpen() || !notice->msg || notice->msg->text != tips;
     // Ignores presses for a moment: the player may still be fighting, or pressing buttons of another menu.
     if (isNew && !World::Current().Get<TextInput>().IsOn())
-        World::Current().Get<Touches>().ForgetScreen(surprise);
+        World::Current().Get<Touches>().ForgetScreen(unexpectedMenuDelay);
     AddOverlayMenu(notice);
     notice->setTips(tips, std::move(call));
 }
 
-void UIManager::WriteOn(TextField& line) const
+void UIManager::ContinueTyping(TextField& line) const
 {
     if (!IsCurrent(MenuType::Tips))
         line.BeginEditAtKeys();

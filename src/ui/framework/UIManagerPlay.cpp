@@ -17,7 +17,7 @@
 #include "ui/screens/UIMenuRoundEnd.h"
 #include "ui/screens/UIMenuTeach.h"
 
-void UIManager::FollowMatch(MatchEvents& match)
+void UIManager::ListenToMatch(MatchEvents& match)
 {
     match.gameReady.Add(*this, [this] { Init(); });
     match.matchBegins.Add(*this, [this] {
@@ -64,7 +64,7 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.isDecided.Add(*this, [this] {
         auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
         if (scores && !SettingsManager::Instance().GameOptions.recordReplays)
-            GameManager::Instance().Start(scores->TakeStill()); // ends with the match
+            GameManager::Instance().Start(scores->CaptureStill()); // ends with the match
     });
     match.roundEnds.Add(*this, [this] {
         ClosePause(); // an online round goes on behind it, and can end
@@ -78,7 +78,7 @@ void UIManager::FollowMatch(MatchEvents& match)
     match.roundCounted.Add(*this, [this] {
         if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))
             PushMenu(*scores, true);
-        LetFriendsSee();
+        IgnorePressesIfShared();
     });
     match.showcaseEnds.Add(*this, [this] {
         Show(gameplayCanvas, false);
@@ -95,7 +95,7 @@ Sequence UIManager::ShowWaiting()
     waiting->words->text = Localization::Text("Txt_Game_WaitOthers");
     const auto* scores = GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
     while (!ServerConfig::ins.mServerGameLoadOK) {
-        if (scores->IsNextRoundTold() || ServerConfig::ins.mGameOver)
+        if (scores->HasNextMap() || ServerConfig::ins.mGameOver)
             GameManager::Instance().EndRound(false);
         co_await NextFrame();
     }
@@ -105,8 +105,8 @@ Sequence UIManager::ShowWaiting()
 Sequence UIManager::OpenRound()
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    const bool isShow = settings.showcaseMode || settings.trailerMode;
-    if (auto* titles = isShow ? nullptr : GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles)) {
+    const bool isDemo = settings.showcaseMode || settings.trailerMode;
+    if (auto* titles = isDemo ? nullptr : GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles)) {
         PushMenu(*titles, true);
         while (titles->titlesShowing)
             co_await NextFrame();
@@ -121,10 +121,10 @@ Sequence UIManager::OpenRound()
 
 Sequence UIManager::ShowInstructions()
 {
-    UIMenuInstructions* instructions = CanCoverPlay() ? UIMenuInstructions::Open() : nullptr;
+    UIMenuInstructions* instructions = CanOpenOverMatch() ? UIMenuInstructions::Open() : nullptr;
     if (!instructions)
         co_return;
-    World::Current().Get<Touches>().ForgetScreen(surprise);
+    World::Current().Get<Touches>().ForgetScreen(unexpectedMenuDelay);
     co_await instructions->Closed();
     co_await Wait(0.2f);
 }

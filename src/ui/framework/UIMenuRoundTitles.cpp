@@ -61,8 +61,8 @@ void UIMenuRoundTitles::ShowRoundTitles()
 void UIMenuRoundTitles::OnFrame()
 {
     while (nextMoment < titleSequence.size() && titleSequence[nextMoment].at <= elapsed) {
-        auto happen = titleSequence[nextMoment++].happen;
-        happen();
+        auto action = titleSequence[nextMoment++].action;
+        action();
     }
     // Limits long frames, as game time does, so that the titles keep in step with the rest of the opening.
     elapsed += std::min(GameClock().realDelta, float(Clock::LongestFrame));

@@ -31,7 +31,7 @@ public:
 private:
     struct Moment {
         float at; // real seconds since the first title
-        std::function<void()> happen;
+        std::function<void()> action;
     };
     void OnTitleSequenceComplete();
 

@@ -46,7 +46,7 @@ void UIMenuToast::Init()
     FadeIn();
     okCall = cancelCall = closeCall = {};
     isClose = false;
-    ++showing;
+    ++toastNumber;
     if (bg)
         bg->SetActive(false);
     StopAllSequences();
@@ -58,14 +58,14 @@ void UIMenuToast::Init()
 void UIMenuToast::OnFrame()
 {
     const UIManager& ui = UIManager::Instance();
-    const bool hadNoKeys = std::exchange(isPassive, true); // so that IsCurrent checks the menu below
+    const bool wasPassive = std::exchange(isPassive, true); // so that IsCurrent checks the menu below
     const bool isVote = ServerConfig::ins.mRemoteMode && ui.IsCurrent(MenuType::MatchSettings);
     isPassive = !hasButtons || isVote || ui.AreKeysForPlay() || ui.IsCurrent(MenuType::RoundEnd);
     World& world = World::Current();
     const bool areKeysUsed =
         world.Get<InputMapping>().lastUsed >= Means::Keys && !world.Get<TextInput>().IsOn();
-    if (hadNoKeys && !isPassive && areKeysUsed) // presses may still be meant for the menu below
-        world.Get<Touches>().ForgetScreen(UIManager::surprise);
+    if (wasPassive && !isPassive && areKeysUsed) // presses may still be meant for the menu below
+        world.Get<Touches>().ForgetScreen(UIManager::unexpectedMenuDelay);
 }
 
 UIToastItem* UIMenuToast::Item() const
@@ -86,7 +86,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
             item->gameObject().SetActive(false); // drops presses that were meant for the last toast
     UIToastItem* item = Item();
     if (!item) {
-        Log::Error("A toast of kind {0} has no layout", int(type));
+        Log::Error("Toasts of type {0} have no layout in the toast menu and can't be shown", int(type));
         UIMenuBase::UIResponse_Close();
         return;
     }
@@ -154,19 +154,19 @@ void UIMenuToast::Answer(std::function<void()>& call)
     if (isClose)
         return;
     StopAllSequences();
-    if (Do(call))
+    if (RunOnce(call))
         Start(StartCloseUI());
 }
 
 // Runs a callback, at most once. Returns false if that has shown another toast or closed the menu: then there
 // is nothing left to close.
-bool UIMenuToast::Do(std::function<void()>& call)
+bool UIMenuToast::RunOnce(std::function<void()>& call)
 {
-    uint32_t answered = showing;
+    uint32_t answered = toastNumber;
     isClose = true;
     if (auto action = std::exchange(call, {}))
         action();
-    return answered == showing && gameObject().IsActive();
+    return answered == toastNumber && gameObject().IsActive();
 }
 
 // Whether a finger is on a button, or a key or pad has pressed one that hasn't taken effect yet.
@@ -182,7 +182,7 @@ Sequence UIMenuToast::AutoCloseUI(float autoTime)
     co_await WaitReal(autoTime);
     while (IsPressed())
         co_await NextFrame();
-    if (Do(cancelCall))
+    if (RunOnce(cancelCall))
         co_await StartCloseUI();
 }
 
@@ -206,7 +206,7 @@ Sequence UIMenuToast::AutoCloseUIType3()
         .With(Ease::InQuad)
         .InRealTime();
     co_await WaitReal(2.0f);
-    if (Do(cancelCall))
+    if (RunOnce(cancelCall))
         UIResponse_Close();
 }
 

@@ -52,7 +52,7 @@ public:
 private:
     UIToastItem* Item() const; // layout of the current toast; null if it has none
     void Answer(std::function<void()>& call);
-    bool Do(std::function<void()>& call);
+    bool RunOnce(std::function<void()>& call);
     bool IsPressed() const;
     Sequence AutoCloseUI(float autoTime);
     Sequence AutoCloseUIType3();
@@ -60,7 +60,7 @@ private:
 
     std::function<void()> okCall, cancelCall, closeCall;
     bool hasButtons = false;
-    bool isClose = false; // answered, or its time is over
-    uint32_t showing = 0; // number of the current toast
+    bool isClose = false;     // answered, or its time is over
+    uint32_t toastNumber = 0; // number of the current toast
     std::vector<Vec2> toastObjPos;
 };

@@ -66,7 +66,7 @@ void UIMenuShop::Init()
     UIMenuBase::Init();
     FadeIn();
     menuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
-    currCharacter = menuLobby->ShowWhoPlays();
+    currCharacter = menuLobby->SelectConfirmedCharacter();
     uiPlayer->SetCharacterModel(Roster::Instance().GetCharacterTemplate(currCharacter), 0);
     if (shelf.empty())
         FillShelf(); // the server's list may have arrived meanwhile
@@ -74,7 +74,7 @@ void UIMenuShop::Init()
     goodsParent->Show(int(shelf.size()), [this](GameObject& row, int index) {
         row.Get<UIShopItem>()->Init(*this, shelf[size_t(index)]);
     });
-    const int chosen = std::exchange(currShopItem, 0); // it may have been won elsewhere
+    const int chosen = std::exchange(currShopItem, 0); // selected again below, unless it is owned by now
     ShowChoice();
     SelectShopItem(chosen);
 }
@@ -159,14 +159,14 @@ Sequence UIMenuShop::RefreshADTimes(int goodsID)
 {
     co_await WaitReal(0.1f);
     const bool isPaid = Roster::IsHatBought(Find(goodsID)->goodsName);
-    while (!menuLobby->TakesGift())
+    while (!menuLobby->CanShowUnlock())
         co_await NextFrame();
     if (isPaid)
-        Present(goodsID);
+        ShowBoughtHat(goodsID);
     ShowChoice();
 }
 
-void UIMenuShop::Present(int goodsID)
+void UIMenuShop::ShowBoughtHat(int goodsID)
 {
     auto at = std::find_if(shelf.begin(), shelf.end(),
                            [&](const GoodsConfig& goods) { return goods.goodsID == goodsID; });

@@ -52,7 +52,7 @@ public:
 private:
     void FillShelf();
     Sequence RefreshADTimes(int goodsID);
-    void Present(int goodsID);
+    void ShowBoughtHat(int goodsID);
     void ShowChoice();
     void TryOn(int hat);
     const GoodsConfig* Find(int goodsID) const;

@@ -47,7 +47,7 @@ bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
 }
 
 // Offers the first package that the player doesn't own yet, with the configured probability.
-bool UIMenuSpecialPackage::IsOfferedBefore(int Page)
+bool UIMenuSpecialPackage::OfferPackageFirst(int Page)
 {
     auto* page = As<UIMenuSpecialPackage>(UIManager::Instance().FindMenu(MenuType::SpecialPackage));
     if (page && !std::exchange(page->isOpenSpecialPackage, true))
@@ -65,7 +65,7 @@ bool UIMenuSpecialPackage::OpenThisPage(int Index)
     menuLobby = As<UIMenuLobby>(UIManager::Instance().FindMenu(MenuType::Lobby));
     if (!menuLobby || size_t(Index) >= PackageItemList.size() || HatsOf(Index).empty())
         return false;
-    currCharacter = menuLobby->ShowWhoPlays();
+    currCharacter = menuLobby->SelectConfirmedCharacter();
     UpdateUI(Index);
     return true;
 }
@@ -139,7 +139,7 @@ void UIMenuSpecialPackage::DelayRefreshADTimes(int package)
 Sequence UIMenuSpecialPackage::RefreshADTimes(int package)
 {
     co_await WaitReal(0.1f);
-    while (!menuLobby->TakesGift())
+    while (!menuLobby->CanShowUnlock())
         co_await NextFrame();
     UpdateUI(package);
     NowShowGoods = 0;
@@ -175,8 +175,9 @@ void UIMenuSpecialPackage::CloseThisPage()
 
 void UIPackageCarousel::OnEnabled()
 {
-    ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIPackageCarousel::FollowConfig);
-    FollowConfig();
+    ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this,
+                                   &UIPackageCarousel::OnConfigChanged);
+    OnConfigChanged();
 }
 
 void UIPackageCarousel::OnDisabled()
@@ -184,7 +185,7 @@ void UIPackageCarousel::OnDisabled()
     StopListening(*this);
 }
 
-void UIPackageCarousel::FollowConfig()
+void UIPackageCarousel::OnConfigChanged()
 {
     PageView& view = *Get<PageView>();
     if (all.empty())

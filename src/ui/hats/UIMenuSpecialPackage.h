@@ -27,7 +27,7 @@ public:
     static bool Open(int Index, bool isStart, int Page);
     // Called by the lobby before it opens a match mode. Returns true if a package is offered first; closing
     // the page then calls the lobby again. `Page` is the mode, see StartPageIndex.
-    static bool IsOfferedBefore(int Page);
+    static bool OfferPackageFirst(int Page);
 
     void Init() override;
     void OnBack() override { CloseThisPage(); }
@@ -78,7 +78,7 @@ public:
     OPERATIONS(UIPackageCarousel, OnClickToSpecialPackage)
 
 private:
-    void FollowConfig();
+    void OnConfigChanged();
 
     std::vector<PageView::RecommendationItem> all;
 };

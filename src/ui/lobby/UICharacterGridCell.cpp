@@ -156,7 +156,7 @@ void UICharacterGridCell::OnDeselect(UILobbyPlayer* lobbyPlayer)
     ShowLock(lockState == LockState::Locked);
     if (!ServerConfig::ins.mRemoteMode || lobbyPlayersCurrentlySelecting.empty())
         return;
-    UILobbyPlayer* other = lobbyPlayersCurrentlySelecting.back(); // online others may still select it
+    UILobbyPlayer* other = lobbyPlayersCurrentlySelecting.back(); // online, others can select it too
     other->readyState == UILobbyPlayer::ReadyState::Ready ? OnReady(other) : OnSelect(other);
 }
 

@@ -192,7 +192,7 @@ void UILobbyPlayer::SetReadyState(ReadyState newState, bool skipAnimation)
             circle->sprite = circleSpriteFilled;
             if (playerIcon)
                 playerIcon->SetColor(cell->borderColor);
-            Greet();
+            PlayGreeting();
         }
         if (hatNavigation)
             hatNavigation->Hide();
@@ -241,7 +241,7 @@ void UILobbyPlayer::ShowHowToJoin()
         prompt->Init(inputPlayer, JoinAction());
 }
 
-void UILobbyPlayer::Greet()
+void UILobbyPlayer::PlayGreeting()
 {
     if (!character)
         return;
@@ -320,7 +320,7 @@ void UILobbyPlayer::SelectClosestAvailableGridCell(UICharacterGridCell* fromGrid
     if (!closest)
         return;
     SelectGridCell(closest);
-    lostFighterAt = GameClock().real;
+    lostCharacterAt = GameClock().real;
     uiMenuLobby->OnSlotMoves(*this);
 }
 

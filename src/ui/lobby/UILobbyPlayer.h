@@ -39,7 +39,7 @@ public:
     void SetReadyState(ReadyState newState, bool skipAnimation = false);
 
     void Wear(HatType hat);
-    void Greet();         // the figure waves and looks happy
+    void PlayGreeting();  // the figure waves and looks happy
     void ShowHowToJoin(); // shows the button to join with, if the slot is free
 
     // The cursor on the character grid.
@@ -85,15 +85,15 @@ private:
     bool PressesJoin() const;
     void RunInLobby();
     void GoBack();
-    void TakeSlotBack();
+    void ReplaceBot();
     void ChargeReady();
     void ChooseInGrid();
     void MoveCursor();
     void ChangeHat();
-    void AskToJoin();
+    void TryToJoin();
     void ChangeMovementAxesIntoButtons();
-    bool IsPushedAfresh(float push) const;
-    bool IsPushedAfresh() const;
+    bool IsNewPush(float push) const;
+    bool IsNewPush() const;
 
     // Looks.
     void Show(ReadyState newState, bool skipAnimation);
@@ -105,7 +105,8 @@ private:
     Sequence Vibrate(float intensity, float duration);
 
     SequenceHandle vibrationRoutine;
-    std::pair<bool, ReadyState> meaning{}; // whether the player's buttons have an effect, and in which state
-    double meaningSince = 0.0;             // real time when that changed last
-    double lostFighterAt = -1.0;           // real time when another player took the selected character
+    // Whether the player's buttons have an effect, and in which state of the slot.
+    std::pair<bool, ReadyState> buttonState{};
+    double buttonStateSince = 0.0; // real time when that changed last
+    double lostCharacterAt = -1.0; // real time when another player took the selected character
 };

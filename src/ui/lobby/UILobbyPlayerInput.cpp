@@ -44,24 +44,24 @@ void UILobbyPlayer::OnFrame()
     if (!isHere || readyState != ReadyState::Ready)
         StopVibration(); // another menu is open, or the player isn't ready
     if (isHere) {
-        if (IsPushedAfresh())
+        if (IsNewPush())
             uiMenuLobby->OnSlotPushes(*this);
-        const bool isHeard = uiMenuLobby->SlotsListen(*this);
-        const std::pair now(isHeard, readyState);
-        if (std::exchange(meaning, now) != now)
-            meaningSince = GameClock().real;
+        const bool isListening = uiMenuLobby->DoesSlotReact(*this);
+        const std::pair now(isListening, readyState);
+        if (std::exchange(buttonState, now) != now)
+            buttonStateSince = GameClock().real;
         // Ignores presses that were meant for what was there just before. The master uses the whole screen,
         // the other players only their slot.
-        const bool isMeant =
-            Touches::HasSeen(lostFighterAt) &&
-            (IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh() : Touches::HasSeen(meaningSince));
-        if (isHeard && isMeant)
+        const bool hasSeenScreen = Touches::HasSeen(lostCharacterAt) &&
+                                   (IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh()
+                                                     : Touches::HasSeen(buttonStateSince));
+        if (isListening && hasSeenScreen)
             RunInLobby();
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
             inputDashBlocked = false; // takes effect later if it is still held then
 
         // Moving the cursor needs no such delay.
-        if (isHeard)
+        if (isListening)
             MoveCursor();
     }
     ChangeMovementAxesIntoButtons();
@@ -70,7 +70,7 @@ void UILobbyPlayer::OnFrame()
 void UILobbyPlayer::RunInLobby()
 {
     if (playerType == PlayerType::Bot)
-        return TakeSlotBack();
+        return ReplaceBot();
     if (!IsMasterPlayer() && inputPlayer->GetButtonDown("UICancel"))
         return GoBack();
     if (readyState == ReadyState::Ready)
@@ -78,7 +78,7 @@ void UILobbyPlayer::RunInLobby()
     else if (readyState == ReadyState::Selecting)
         ChooseInGrid();
     else if (readyState == ReadyState::Available)
-        AskToJoin();
+        TryToJoin();
 }
 
 // Goes back one step, for this player only: from ready to choosing, then out of the slot. When the master
@@ -95,7 +95,7 @@ void UILobbyPlayer::GoBack()
     uiMenuLobby->OnSlotsChanged();
 }
 
-void UILobbyPlayer::TakeSlotBack()
+void UILobbyPlayer::ReplaceBot()
 {
     if (!PressesJoin() && !inputPlayer->GetButtonDown("Start"))
         return;
@@ -142,21 +142,21 @@ void UILobbyPlayer::ChooseInGrid()
     ChangeHat();
 }
 
-bool UILobbyPlayer::IsPushedAfresh(float push) const
+bool UILobbyPlayer::IsNewPush(float push) const
 {
     return std::abs(push) > deadZone && !xAxisInUse && !yAxisInUse;
 }
 
-bool UILobbyPlayer::IsPushedAfresh() const
+bool UILobbyPlayer::IsNewPush() const
 {
     const Vec2 push = Push();
-    return IsPushedAfresh(push.x) || IsPushedAfresh(push.y);
+    return IsNewPush(push.x) || IsNewPush(push.y);
 }
 
 void UILobbyPlayer::MoveCursor()
 {
     auto step = [this](float push, MoveDirection back, MoveDirection forward) {
-        if (!IsPushedAfresh(push) || !currentGridCell || readyState != ReadyState::Selecting)
+        if (!IsNewPush(push) || !currentGridCell || readyState != ReadyState::Selecting)
             return;
         MoveDirection direction = push < 0.0f ? back : forward;
         UICharacterGridCell* target = uiMenuLobby->GetNextAvailableGridCell(currentGridCell, direction);
@@ -213,7 +213,7 @@ void UILobbyPlayer::ChangeHat()
         uiMenuLobby->PlayChangeHatPFX(character->GetHatInstancePos());
 }
 
-void UILobbyPlayer::AskToJoin()
+void UILobbyPlayer::TryToJoin()
 {
     if (PressesJoin()) {
         StartVibration(0.5f, 0.2f);
@@ -225,7 +225,7 @@ void UILobbyPlayer::AskToJoin()
             SelectGridCell(uiMenuLobby->MakeRoomForGuest());
         uiMenuLobby->OnSlotsChanged();
     }
-    if (IsPushedAfresh()) {
+    if (IsNewPush()) {
         PunchCircle(0.075f, 0.1f);
         AudioManager::PlayOneShot("event:/ui/nope");
     }

@@ -44,7 +44,7 @@ constexpr float OwnScale = 2.0f, RoomScale = 1.25f;
 constexpr float TipSeconds = 1.5f;
 
 // Shows or hides an object. It appears with a short animation.
-void ShowAnew(GameObject* object, bool active)
+void SetActiveAnimated(GameObject* object, bool active)
 {
     if (!object || object->IsSelfActive() == active)
         return;
@@ -55,7 +55,7 @@ void ShowAnew(GameObject* object, bool active)
         Tween::Scale(*object, Vec3(1.0f), 0.2f).From(Vec3(0.5f)).With(Ease::OutBack).InRealTime();
 }
 
-bool IsDressing()
+bool IsHatMenuOpen()
 {
     const UIManager& ui = UIManager::Instance();
     return ui.IsOverlayMenu(ui.FindMenu(MenuType::Ornament));
@@ -99,7 +99,7 @@ void UIMenuLobby::Init()
     UIMenuBase::Init();
     ResumeLobby();
     ZoomInWrapper();
-    TakeConfig();
+    ApplyConfig();
     RefreshHeader();
     fightReady = false;
     ShowMainView();
@@ -108,7 +108,7 @@ void UIMenuLobby::Init()
     Start(PlayerManager::Instance().SetBattleOverIdol());
 }
 
-void UIMenuLobby::TakeConfig()
+void UIMenuLobby::ApplyConfig()
 {
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     if (config.ADIsOn) {
@@ -121,10 +121,10 @@ void UIMenuLobby::TakeConfig()
 }
 
 // Takes over a new configuration. It can arrive at any time, and may unlock the selected character.
-void UIMenuLobby::FollowConfig()
+void UIMenuLobby::OnConfigChanged()
 {
     RefreshHeader(); // there may be ranks now, or another language
-    TakeConfig();
+    ApplyConfig();
     const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
     if (view == View::Main && !IsConfirmed() && ConfigDyncmicClient::ins.ADIsOn && cell &&
         IsGridCellUnlocked(*cell))
@@ -135,9 +135,9 @@ void UIMenuLobby::FollowConfig()
 void UIMenuLobby::ShowMainView()
 {
     view = View::Main;
-    stickIsLent = isStartMatch = isStartGame = false;
+    isStickOnUnlocks = isStartMatch = isStartGame = false;
     continuing.Stop(); // "back" also cancels "ready"
-    SettingsManager::Instance().TakeRulesBack();
+    SettingsManager::Instance().RestoreOwnRules();
     SetReadyCharge(0.0f);
     UIManager::Instance().AssignAllPlayersToEventSystem();
     for (size_t i = 1; i < uiPlayers.size(); ++i)
@@ -162,9 +162,9 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
 {
     const UICharacterGridCell* cell = GetAvailableGridCell(characterIndex);
     bool isLocked = cell && !IsGridCellUnlocked(*cell);
-    bool winsByAdverts = ConfigDyncmicClient::ins.ADIsOn;
+    bool areAdvertsOn = ConfigDyncmicClient::ins.ADIsOn;
     bool choosesCharacter = (view == View::Main || IsPicking()) && !isSuspended;
-    const bool hasGift = HasGift();
+    const bool canTakeFree = CanTakeFreeCharacter();
 
     Shown shown;
     shown.main = view == View::Main;
@@ -182,24 +182,25 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
     const bool isInRoom = view == View::Room && !isSuspended;
     shown.party = isInRoom && (!leads || isTeamGameRestart);
     shown.search = isInRoom && !shown.party && IsConfirmed() && !isLocked;
-    shown.invite = isInRoom && leads && WorldRecruit::IsOffered() && FindGuest(0) >= 0;
+    shown.invite = isInRoom && leads && WorldRecruit::IsOffered() && FindPartyMember(0) >= 0;
     shown.guide = shown.invite && hasGuide;
     shown.wait = view == View::Waiting && !isSuspended;
     shown.cancel = shown.wait && leads;
     shown.voice = (isInRoom || (shown.wait && !isStartGame)) && ServerConfig::ins.mVoiceChat;
-    shown.confirm = choosesCharacter && !winsByAdverts && !isLocked && !IsConfirmed();
+    shown.confirm = choosesCharacter && !areAdvertsOn && !isLocked && !IsConfirmed();
     shown.picking = view == View::Characters && !isSuspended && !isLocked && !shown.confirm;
     shown.readyMark = shown.main && IsConfirmed() && !isLocked;
-    shown.freeOffer = (shown.main || view == View::Characters) && !isSuspended && hasGift;
-    shown.freeCharacter = choosesCharacter && hasGift && isLocked && characterIndex < numGridColumns;
-    if (choosesCharacter && winsByAdverts && isLocked && !shown.freeCharacter && !IsPaid(characterIndex)) {
-        shown.advert = WayToWin(characterIndex).typeId == 0;
+    shown.freeOffer = (shown.main || view == View::Characters) && !isSuspended && canTakeFree;
+    shown.freeCharacter = choosesCharacter && canTakeFree && isLocked && characterIndex < numGridColumns;
+    if (choosesCharacter && areAdvertsOn && isLocked && !shown.freeCharacter &&
+        !IsCounterComplete(characterIndex)) {
+        shown.advert = UnlockConditionOf(characterIndex).typeId == 0;
         shown.lockTips = !shown.advert;
     }
     return shown;
 }
 
-bool UIMenuLobby::TakesGift() const
+bool UIMenuLobby::CanShowUnlock() const
 {
     const UIManager& ui = UIManager::Instance();
     return gameObject().IsActive() && !isSuspended && !ui.IsMatchStarting() &&
@@ -219,39 +220,39 @@ void UIMenuLobby::RefreshView()
     SetActive(places, view != View::Room);
     SetActive(roomPlaces, (view == View::Room || now.wait) && !isSuspended);
     SetActive(picking, now.picking);
-    ShowAnew(nextBtn, now.next);
-    ShowAnew(fightPromptContainer, now.botPanel);
+    SetActiveAnimated(nextBtn, now.next);
+    SetActiveAnimated(fightPromptContainer, now.botPanel);
     SetActive(difficultyView, now.difficulty);
     const bool isReadyNew = now.ready && !readyBtn->IsSelfActive();
-    ShowAnew(readyBtn, now.ready);
-    ShowAnew(fightBtn, now.confirm);
-    ShowAnew(readyFight, now.readyMark);
-    ShowAnew(playADBtn, now.advert);
+    SetActiveAnimated(readyBtn, now.ready);
+    SetActiveAnimated(fightBtn, now.confirm);
+    SetActiveAnimated(readyFight, now.readyMark);
+    SetActiveAnimated(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
-    ShowAnew(freeBtn, now.freeCharacter);
+    SetActiveAnimated(freeBtn, now.freeCharacter);
     // The hat menu would cover some of these partly, and the others would look usable.
-    SetActive(freeText, (now.freeOffer || now.advert) && !IsDressing());
+    SetActive(freeText, (now.freeOffer || now.advert) && !IsHatMenuOpen());
     for (GameObject* part : besideHats)
-        SetActive(part, !IsDressing());
+        SetActive(part, !IsHatMenuOpen());
     if (auto* chat = As<UIMenuChat>(UIManager::Instance().FindMenu(MenuType::Chat)))
-        SetActive(&chat->chatObj->gameObject(), chat->isPassive && !IsDressing());
+        SetActive(&chat->chatObj->gameObject(), chat->isPassive && !IsHatMenuOpen());
     SetActive(matchBtn, now.together);
-    ShowAnew(matchStartBtn, now.search);
+    SetActiveAnimated(matchStartBtn, now.search);
     SetActive(matchWaitPanel, now.wait);
-    ShowAnew(cancelMatchBtn, now.cancel);
+    SetActiveAnimated(cancelMatchBtn, now.cancel);
     SetActive(waitStartBtn, now.party);
     if (now.party && waitStartTxt)
         waitStartTxt->text = Localization::Text(isTeamGameRestart ? "等待队友结算" : "等待房主开始");
     PlaceInvitation();
-    ShowAnew(friendInvitationBtn, now.invite);
+    SetActiveAnimated(friendInvitationBtn, now.invite);
     if (voice)
         voice->SetState(now.voice);
-    ShowAnew(friendInvitationGuide, now.guide);
+    SetActiveAnimated(friendInvitationGuide, now.guide);
     for (UILobbyPlayer* slot : uiPlayers) {
         using State = UILobbyPlayer::ReadyState;
         bool isThere =
             slot->readyState != State::Disabled && (slot->playerID == 0 || view == View::Characters ||
-                                                    view == View::Bots || HasGuest(slot->playerID));
+                                                    view == View::Bots || HasPartyMember(slot->playerID));
         SetActive(&slot->gameObject(), isThere && !(isSuspended && slot->readyState == State::Available));
         slot->ShowHowToJoin();
     }
@@ -297,7 +298,7 @@ void UIMenuLobby::OnEnabled()
     StopListening(*this); // OnDisabled has added some of these
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
-    ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIMenuLobby::FollowConfig);
+    ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIMenuLobby::OnConfigChanged);
     ListenToRoom();
     RefreshHeader();
 }
@@ -360,21 +361,21 @@ void UIMenuLobby::OnFrame()
             slot->SetReadyState(UILobbyPlayer::ReadyState::Available);
             RefreshView();
         }
-    RunWait();
-    LeadAlone();
-    FollowFocus();
+    UpdateSearch();
+    LimitMenusToFirstSlot();
+    UpdateStickTarget();
 }
 
-bool UIMenuLobby::StickWalksGrid() const
+bool UIMenuLobby::DoesStickMoveCursor() const
 {
-    if (!IsPicking() || stickIsLent || isSuspended)
+    if (!IsPicking() || isStickOnUnlocks || isSuspended)
         return false;
     return std::any_of(uiPlayers.begin(), uiPlayers.end(), [](const UILobbyPlayer* slot) {
         return slot->IsMasterPlayer() && slot->readyState == UILobbyPlayer::ReadyState::Selecting;
     });
 }
 
-bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
+bool UIMenuLobby::DoesSlotReact(const UILobbyPlayer& slot) const
 {
     // Online the other players choose on their own devices, and a player who is ready stays ready.
     const bool isSettled = ServerConfig::ins.mRemoteMode &&
@@ -382,7 +383,7 @@ bool UIMenuLobby::SlotsListen(const UILobbyPlayer& slot) const
     if (view == View::Main || isSuspended || isSettled || continuing.IsRunning())
         return false;
     return !slot.IsMasterPlayer() || slot.readyState != UILobbyPlayer::ReadyState::Selecting ||
-           StickWalksGrid();
+           DoesStickMoveCursor();
 }
 
 // While the master's stick is on the buttons, "back" first returns it to the character grid.
@@ -392,14 +393,14 @@ void UIMenuLobby::OnBack()
         return UIResponse_Close();
     if (!IsPicking() || gridHasStick)
         return OnClickToBack();
-    stickIsLent = false;
+    isStickOnUnlocks = false;
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot->IsMasterPlayer())
             slot->setPlayerSelect();
 }
 
 // Lets the master's stick move the cursor on the character grid, or else the focus among the buttons.
-void UIMenuLobby::FollowFocus()
+void UIMenuLobby::UpdateStickTarget()
 {
     if (!UIManager::Instance().IsCurrent(MenuType::Lobby)) {
         wasCovered = true;
@@ -407,23 +408,23 @@ void UIMenuLobby::FollowFocus()
     }
     const bool isBack = std::exchange(wasCovered, false); // the focused button may be hidden now
     Selection& selection = World::Current().Get<Selection>();
-    bool hadStick = std::exchange(gridHasStick, StickWalksGrid());
-    GameObject* wayOn = FirstButton();
-    const bool leadsOn = wayOn && wayOn->IsActive();
+    bool hadStick = std::exchange(gridHasStick, DoesStickMoveCursor());
+    GameObject* continueButton = FirstButton();
+    const bool canContinue = continueButton && continueButton->IsActive();
     // While other players choose, or the party's master hasn't started, there is no button to continue. Then
     // a push of the stick moves the focus to the switches for voice chat. They don't have the focus before,
     // and "back" never has it, so that an impatient press does nothing.
-    seeksVoice = seeksVoice && !leadsOn && !gridHasStick;
-    GameObject* within = seeksVoice                 ? &voice->gameObject()
-                         : leadsOn && !gridHasStick ? &gameObject()
-                                                    : nullptr;
+    isStickOnVoice = isStickOnVoice && !canContinue && !gridHasStick;
+    GameObject* within = isStickOnVoice                 ? &voice->gameObject()
+                         : canContinue && !gridHasStick ? &gameObject()
+                                                        : nullptr;
     selection.NavigateIn(within);
     const GameObject* focus = selection.Selected();
     const bool isRight = gridHasStick ? !focus : focus && selection.Reaches(*focus);
     if (!isBack && gridHasStick == hadStick && (isRight || !selection.ShowsFocus()))
         return;
     if (within)
-        selection.SelectFirst(leadsOn ? wayOn : nullptr);
+        selection.SelectFirst(canContinue ? continueButton : nullptr);
     else
         selection.Select(nullptr);
 }
@@ -456,9 +457,9 @@ void UIMenuLobby::Resume()
 {
     UIMenuBase::Resume();
     ResumeLobby();
-    FollowConfig();
+    OnConfigChanged();
     UpdateBotSliders();
-    FollowFocus(); // now, because the next press may come in this frame
+    UpdateStickTarget(); // now, because the next press may come in this frame
 }
 
 void UIMenuLobby::ResumeLobby()
@@ -495,7 +496,7 @@ void UIMenuLobby::UIResponse_Close()
 
 void UIMenuLobby::OnClickToOpenSingleMode()
 {
-    if (UIMenuSpecialPackage::IsOfferedBefore(0))
+    if (UIMenuSpecialPackage::OfferPackageFirst(0))
         return;
     if (!fightReady)
         return ShowTip(Localization::Text("请先选择一个出战角色"));
@@ -510,7 +511,7 @@ void UIMenuLobby::OnClickToOpenSingleMode()
     server.mGameMode = server.mMatchType = 0;
 
     view = View::Characters;
-    Lead();
+    GiveMasterFirstSlot();
     characterIndex = currentIndex;
     uiPlayers[0]->setSelect(currentIndex, false);
     PlaceSlots();
@@ -525,7 +526,7 @@ void UIMenuLobby::OnClickToBack()
             OnClickToCancelMatch();
         return;
     }
-    if (view == View::Bots && HasCompany()) { // the other players keep their slots
+    if (view == View::Bots && HaveOthersJoined()) { // the other players keep their slots
         view = View::Characters;
         uiPlayers[0]->setPlayerSelect();
         return RefreshView();
@@ -643,7 +644,7 @@ void UIMenuLobby::ShowTip(const std::string& tips)
         return;
     tip.Stop();
     tipTxt->text = tips;
-    ShowAnew(tipTxt->gameObject().Parent(), true);
+    SetActiveAnimated(tipTxt->gameObject().Parent(), true);
     tip = Start(HideTip());
 }
 

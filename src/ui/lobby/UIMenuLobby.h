@@ -80,7 +80,7 @@ public:
     Shown WhatIsShown() const;
     // Whether something that was unlocked or bought can be shown now. It is shown only in the lobby, one
     // thing after another, and has to wait if, for example, a match has begun during an advert.
-    bool TakesGift() const;
+    bool CanShowUnlock() const;
     void RefreshView(); // call it when the result of WhatIsShown may have changed
     void Clear();       // forgets the party
 
@@ -100,8 +100,8 @@ public:
     // Each local player has a slot and a cursor. The player who has opened the view is the master. The master
     // has the first slot, and only they can continue, go back and add bots. Their stick moves the cursor
     // while they choose a character, and otherwise the focus among the buttons.
-    bool StickWalksGrid() const;                       // whether the master's stick moves the cursor
-    bool SlotsListen(const UILobbyPlayer& slot) const; // whether the slot reacts to its player's input
+    bool DoesStickMoveCursor() const;                    // whether the master's stick moves the cursor
+    bool DoesSlotReact(const UILobbyPlayer& slot) const; // whether the slot reacts to its player's input
 
     // The slots (UIMenuLobbySlots.cpp).
     std::vector<Entrant> Entrants() const; // all slots that are ready
@@ -157,7 +157,7 @@ public:
     void setCharacterIndex(int index, bool fight);
     void OnClickToSetPlayerReady(); // confirms the selected character
     void setPlayerReadyFight();
-    CharacterType ShowWhoPlays();                  // selects the confirmed character again, and returns it
+    CharacterType SelectConfirmedCharacter();      // selects the confirmed character again, and returns it
     void WearHat(CharacterType type, HatType hat); // also saves it
     void AutoSelectCharacterGrid1(int index);
     void AutoSelectCharacterGrid2(int index);
@@ -239,14 +239,14 @@ public:
                      OnClickToShowRankLobby, OnClickToStartMatch, OnClickToCancelMatch, OnClickToShowTip)
 
 private:
-    bool MayMeetOthers();
+    bool CanPlayOnline();
     void OpenNormalRoom();
 
     // Views.
     void ShowMainView();
     void ResumeLobby();
     void PlaceSlots();
-    void FollowFocus();
+    void UpdateStickTarget();
     GameObject* FirstButton() const;
     void AddOverlay(MenuType type);
     void OpenIfUnlocked(MenuType type, int character);
@@ -261,9 +261,9 @@ private:
     // The room.
     void ListenToRoom();
     void ListenForMatch(); // also while the lobby is hidden
-    void RunWait();
-    void BeginWait();
-    void EndWait();
+    void UpdateSearch();
+    void BeginSearch();
+    void EndSearch();
     void GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message);
     void GamerJoinRoom(const Actor_GamerJoinRoom_Ntt& message);
     void SyncGamerState(const Actor_SyncGameState_Ntt& message);
@@ -277,35 +277,35 @@ private:
     void PlaceInvitation();
     Sequence ShowfriendInvitationGuide();
     // Returns a party member's index in enterRoomIndex, for 0 the first free one, or -1 if there is none.
-    int FindGuest(int64_t accountId) const;
-    bool HasGuest(int slot) const;
+    int FindPartyMember(int64_t accountId) const;
+    bool HasPartyMember(int slot) const;
     bool IsPicking() const { return view == View::Characters || view == View::Room; }
 
     // Slots and characters.
     template <class Condition>
     int CountSlots(Condition condition) const;
     void CheckIfAllPlayersAreReady();
-    void Lead();
-    void LeadAlone() const;
-    void MoveUp();
-    bool HasCompany() const;
+    void GiveMasterFirstSlot();
+    void LimitMenusToFirstSlot() const;
+    void ReplaceFirstPlayer();
+    bool HaveOthersJoined() const;
     void CountPlayers() const;
     void ChangeCharacter(int by);
-    void TellCharacter(); // tells the server the character and the hat
+    void SendCharacter(); // tells the server the character and the hat
     bool IsConfirmed() const { return fightReady && characterIndex == currentIndex; }
 
     // Unlocks.
-    void TakeConfig();
-    void FollowConfig();
+    void ApplyConfig();
+    void OnConfigChanged();
     void RefreshLockTexts();
-    bool HasGift() const;
+    bool CanTakeFreeCharacter() const;
     std::string Progress(int index) const;
-    AdConfig WayToWin(int index) const;
+    AdConfig UnlockConditionOf(int index) const;
     std::string CounterKey(int index) const;
-    int Watched(int index) const;
-    bool IsPaid(int index) const; // its counter is complete; it may still be locked for a moment
-    int ProgressOf(const AdConfig& way) const;
-    int WinByRank();
+    int AdvertsWatched(int index) const;
+    bool IsCounterComplete(int index) const; // its counter is complete; it may still be locked for a moment
+    int ProgressOf(const AdConfig& condition) const;
+    int UnlockByRank();
     Sequence PlayAdvertisementSuccess(int index);
 
     float _readyCharge = 0.0f;
@@ -313,11 +313,11 @@ private:
     bool showOutline = false;
     bool isSuspended = false;
     // A button that unlocks a character has the focus. The next push of the stick returns to the grid.
-    bool stickIsLent = false;
+    bool isStickOnUnlocks = false;
     bool gridHasStick = false, wasCovered = false;
-    bool seeksVoice = false;                 // the stick moves the focus among the voice chat switches
+    bool isStickOnVoice = false;             // the stick moves the focus among the voice chat switches
     bool isStartMatch = false;               // the server is searching for a match
-    int soughtType = 0;                      // type of the match that was searched for last
+    int searchedMatchType = 0;               // type of the match that was searched for last
     float matchTime = 0.0f;                  // real seconds since the search began
     bool enterRoom = false;                  // in an online room; leaving it also leaves the party
     bool hasGuide = false;                   // hints at the button that invites friends

@@ -32,9 +32,9 @@ void UIMenuLobby::ListenToRoom()
     MsgListener::AddListener(L::MP2C_Actor_SyncTeam_Ntt, this, &UIMenuLobby::SyncTeam);
     MsgListener::AddListener(L::MP2C_Actor_ModeVoteResult_Ntt, this, &UIMenuLobby::ModeVoteResult);
     MsgListener::AddListener(L::MP2C_Actor_SwitchHost, this, &UIMenuLobby::SwitchHost);
-    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::TellCharacter);
+    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::SendCharacter);
     // Finished matches can unlock characters.
-    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::FollowConfig);
+    MsgListener::AddListener(L::G2C_SyncPlayerData, this, &UIMenuLobby::OnConfigChanged);
 }
 
 void UIMenuLobby::ListenForMatch()
@@ -52,7 +52,7 @@ bool UIMenuLobby::CheckTimeLimtGame() const
 }
 
 // Whether the player can play online now. If not, shows what is missing.
-bool UIMenuLobby::MayMeetOthers()
+bool UIMenuLobby::CanPlayOnline()
 {
     if (!fightReady)
         ShowTip(Localization::Text("请先选择一个出战角色"));
@@ -65,13 +65,13 @@ bool UIMenuLobby::MayMeetOthers()
 
 void UIMenuLobby::OnClickToChoiseMatchMode()
 {
-    if (!UIMenuSpecialPackage::IsOfferedBefore(2))
+    if (!UIMenuSpecialPackage::OfferPackageFirst(2))
         OpenNormalRoom();
 }
 
 void UIMenuLobby::OpenNormalRoom()
 {
-    if (!MayMeetOthers())
+    if (!CanPlayOnline())
         return;
     UIManager& ui = UIManager::Instance();
     const std::string hours = Localization::Text("Txt_Game_TimeLimtTips");
@@ -87,7 +87,7 @@ void UIMenuLobby::OpenNormalRoom()
 
 void UIMenuLobby::OnClickToShowRankLobby()
 {
-    if (UIMenuSpecialPackage::IsOfferedBefore(1) || !MayMeetOthers())
+    if (UIMenuSpecialPackage::OfferPackageFirst(1) || !CanPlayOnline())
         return;
     Reporter::Event("ModeSelect", "RankMode");
     UIManager& ui = UIManager::Instance();
@@ -104,10 +104,10 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
     isStartMatch = false;
     characterIndex = currentIndex;
     view = View::Room;
-    Lead();
+    GiveMasterFirstSlot();
     uiPlayers[0]->setSelect(currentIndex, false);
     uiPlayers[0]->setPlayerName(PlayerManager::Instance().roleData.Name);
-    TellCharacter(); // for party members who join
+    SendCharacter(); // for party members who join
     PlaceSlots();
     hasGuide = false;
     RefreshView();
@@ -124,7 +124,7 @@ void UIMenuLobby::SearchAgain()
     AutoSelectCharacterGrid1(GameManager::Instance().characterID);
     if (ServerConfig::ins.mMatchType == 0)
         OpenNormalRoom();
-    else if (MayMeetOthers())
+    else if (CanPlayOnline())
         BeginStartMatch(1, false);
     OnClickToStartMatch();
 }
@@ -136,20 +136,20 @@ void UIMenuLobby::OnClickToStartMatch()
         return;
     if (!LoginHelper::checkNetWork(true))
         return ShowTip(Localization::Text("lobby_offline"));
-    BeginWait();
+    BeginSearch();
     const CharacterType type = GetAvailableGridCell(characterIndex)->CurrentCharacter().type;
     const int hat = StoredSettings::GetInt(UIPlayer::EquippedHatKey(type));
     LoginHelper::StartMatch(server.mGameMode, server.mMatchType, PlayerManager::Instance().roleData.Name,
                             characterIndex, hat);
 }
 
-void UIMenuLobby::BeginWait()
+void UIMenuLobby::BeginSearch()
 {
-    soughtType = ServerConfig::ins.mMatchType;
+    searchedMatchType = ServerConfig::ins.mMatchType;
     ServerConfig::ins.mEvent.clear();
     ServerConfig::ins.mGameMode = 1;
     PlayerManager::Instance().InitMatchEnd();
-    ShowWhoPlays(); // a party member may have selected another character
+    SelectConfirmedCharacter(); // a party member may have selected another character
     uiPlayers[0]->setPlayerReady(false);
     GameManager::Instance().characterID = currentIndex;
     matchTime = 0.0f;
@@ -163,10 +163,10 @@ void UIMenuLobby::BeginWait()
 void UIMenuLobby::OnClickToCancelMatch()
 {
     LoginHelper::CancelMatch();
-    EndWait();
+    EndSearch();
 }
 
-void UIMenuLobby::EndWait()
+void UIMenuLobby::EndSearch()
 {
     isStartMatch = false;
     uiPlayers[0]->setPlayerSelect();
@@ -175,7 +175,7 @@ void UIMenuLobby::EndWait()
     RefreshView();
 }
 
-void UIMenuLobby::RunWait()
+void UIMenuLobby::UpdateSearch()
 {
     WaitTeamOver();
     if (!isStartMatch)
@@ -191,7 +191,7 @@ void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
         ServerConfig::ins.mAgainMatchGame = true;
         UIManager::Instance().QuitMatch(false, 0);
     }
-    ServerConfig::ins.mMatchType = soughtType;
+    ServerConfig::ins.mMatchType = searchedMatchType;
     ServerConfig::ins.mEvent.clear();
     isStartMatch = false;
     Reporter::Event("TI_Finish", "Waiting_Time", std::to_string(int(matchTime)));
@@ -287,7 +287,7 @@ void UIMenuLobby::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 void UIMenuLobby::startGame()
 {
     SettingsManager& settings = SettingsManager::Instance();
-    settings.LendRules();
+    settings.SetOwnRulesAside();
     settings.MatchSettings = {};
     settings.MatchSettings.includeTutorial = false;
     ClearRoomPlayer(); // the match needs the party's slots

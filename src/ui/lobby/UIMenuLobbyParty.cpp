@@ -11,7 +11,7 @@
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuFriend.h"
 
-int UIMenuLobby::FindGuest(int64_t accountId) const
+int UIMenuLobby::FindPartyMember(int64_t accountId) const
 {
     const size_t places = accountId ? enterRoomIndex.size()
                                     : std::min(enterRoomIndex.size(),
@@ -22,15 +22,15 @@ int UIMenuLobby::FindGuest(int64_t accountId) const
     return -1;
 }
 
-bool UIMenuLobby::HasGuest(int slot) const
+bool UIMenuLobby::HasPartyMember(int slot) const
 {
     return slot > 0 && size_t(slot) <= enterRoomIndex.size() && enterRoomIndex[size_t(slot - 1)];
 }
 
 void UIMenuLobby::InviteFriend(const C_MatchGamer& member, bool)
 {
-    const int place = FindGuest(0);
-    if (isStartGame || place < 0 || FindGuest(member.Data->AccountID) >= 0)
+    const int place = FindPartyMember(0);
+    if (isStartGame || place < 0 || FindPartyMember(member.Data->AccountID) >= 0)
         return;
     enterRoomIndex[size_t(place)] = member.Data->AccountID;
     UILobbyPlayer& slot = *uiPlayers[size_t(place + 1)];
@@ -43,7 +43,7 @@ void UIMenuLobby::InviteFriend(const C_MatchGamer& member, bool)
 // to the match's players.
 void UIMenuLobby::LevelRoom(int64_t accountId)
 {
-    if (const int place = FindGuest(accountId); accountId && place >= 0) {
+    if (const int place = FindPartyMember(accountId); accountId && place >= 0) {
         enterRoomIndex[size_t(place)] = 0;
         uiPlayers[size_t(place + 1)]->Reset();
     }
@@ -66,7 +66,7 @@ void UIMenuLobby::Clear()
 
 void UIMenuLobby::RefreshFriendCharacter(int64_t accountId, int characterId, int hat)
 {
-    const int place = FindGuest(accountId);
+    const int place = FindPartyMember(accountId);
     if (!accountId || place < 0)
         return;
     UILobbyPlayer& slot = *uiPlayers[size_t(place + 1)];
@@ -78,7 +78,7 @@ void UIMenuLobby::RefreshFriendCharacter(int64_t accountId, int characterId, int
 // Puts the button that invites friends where the next member will stand.
 void UIMenuLobby::PlaceInvitation()
 {
-    if (const int place = FindGuest(0); friendInvitationBtn && place >= 0)
+    if (const int place = FindPartyMember(0); friendInvitationBtn && place >= 0)
         friendInvitationBtn->Get<UIRect>()->position = roomPlaces->Child(place + 1).Get<UIRect>()->position;
 }
 
@@ -104,7 +104,7 @@ void UIMenuLobby::SetRoomState(int state)
     if (PlayerManager::Instance().IsTeamMaster())
         return;
     if (state == 0 && view == View::Waiting && !isStartGame)
-        return EndWait();
+        return EndSearch();
     if (state != 1)
         return;
     if (isStartGame) { // the player hasn't left the last match yet
@@ -113,7 +113,7 @@ void UIMenuLobby::SetRoomState(int state)
     } else if (view != View::Room) {
         ReturnToRoom();
     }
-    BeginWait();
+    BeginSearch();
 }
 
 void UIMenuLobby::SyncGateTeamDismiss(const G2C_GateTeamDismiss&)

@@ -115,13 +115,13 @@ void UIMenuLobby::ResetAllPlayers()
         choosing = Start(CharacterGrid()); // selects the last character again
 }
 
-bool UIMenuLobby::HasCompany() const
+bool UIMenuLobby::HaveOthersJoined() const
 {
     return CountSlots([](const UILobbyPlayer& slot) { return slot.playerID > 0 && slot.IsJoined(); }) > 0;
 }
 
 // Gives the first slot to the player who has opened this view, with their pad or keyboard.
-void UIMenuLobby::Lead()
+void UIMenuLobby::GiveMasterFirstSlot()
 {
     InputMapping& input = World::Current().Get<InputMapping>();
     InputPlayer &first = *input.Find(0), &leader = *UIManager::Instance().GetCurrentMasterPlayer();
@@ -129,11 +129,11 @@ void UIMenuLobby::Lead()
         input.Exchange(first, leader);
         OnControllersChanged();
     }
-    LeadAlone();
+    LimitMenusToFirstSlot();
 }
 
 // Outside the main view, lets only the player of the first slot control the menus.
-void UIMenuLobby::LeadAlone() const
+void UIMenuLobby::LimitMenusToFirstSlot() const
 {
     UIEventSystemPlayerSwapper& swapper = *UIManager::Instance().eventSystemPlayerSwapper;
     if (view == View::Main || swapper.potentialMasterPlayers.size() == 1)
@@ -164,8 +164,8 @@ void UIMenuLobby::OnControllersChanged()
     }
     if (!mayLeave)
         return;
-    if (first.inputDevice == UILobbyPlayer::InputDevice::None || (isFirstGone && HasCompany()))
-        MoveUp();
+    if (first.inputDevice == UILobbyPlayer::InputDevice::None || (isFirstGone && HaveOthersJoined()))
+        ReplaceFirstPlayer();
     OnSlotsChanged();
     if (!isSuspended || ServerConfig::ins.mRemoteMode)
         return;
@@ -174,7 +174,7 @@ void UIMenuLobby::OnControllersChanged()
         rules->OnPlayersChanged();
 }
 
-void UIMenuLobby::MoveUp()
+void UIMenuLobby::ReplaceFirstPlayer()
 {
     UILobbyPlayer& first = *uiPlayers[0];
     for (UILobbyPlayer* next : uiPlayers) {
@@ -363,7 +363,7 @@ void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
     }
     RefreshView();
     Shown now = WhatIsShown();
-    stickIsLent = slot.IsMasterPlayer() && (now.advert || now.freeCharacter);
+    isStickOnUnlocks = slot.IsMasterPlayer() && (now.advert || now.freeCharacter);
 }
 
 // Returns the master's stick from the buttons to the character grid.
@@ -371,8 +371,8 @@ void UIMenuLobby::OnSlotPushes(const UILobbyPlayer& slot)
 {
     if (!slot.IsMasterPlayer())
         return;
-    stickIsLent = false;
-    seeksVoice = true;
+    isStickOnUnlocks = false;
+    isStickOnVoice = true;
 }
 
 void UIMenuLobby::OnSlotMoves(UILobbyPlayer& slot)
@@ -540,7 +540,7 @@ void UIMenuLobby::OnClickToSetPlayerReady()
 }
 
 // Tells the server which character and hat friends see. Repeated after each login, as the server forgets it.
-void UIMenuLobby::TellCharacter()
+void UIMenuLobby::SendCharacter()
 {
     const UICharacterGridCell* cell = GetAvailableGridCell(currentIndex);
     if (!fightReady || !cell)
@@ -554,16 +554,16 @@ void UIMenuLobby::setPlayerReadyFight()
     UILobbyPlayer& own = *uiPlayers[0];
     if (!own.currentGridCell)
         return;
-    own.Greet();
+    own.PlayGreeting();
     fightReady = true;
     currentIndex = own.currentGridCell->index;
-    TellCharacter();
+    SendCharacter();
     if (PlayerManager::Instance().roleData.headIndex == 0)
         OwnProfile::ChangeHead(currentIndex + 1, false);
     StoredSettings::SetInt("LastChoisedCharacterIndex", currentIndex);
 }
 
-CharacterType UIMenuLobby::ShowWhoPlays()
+CharacterType UIMenuLobby::SelectConfirmedCharacter()
 {
     if (characterIndex != currentIndex)
         setCharacterIndex(currentIndex, true);
@@ -578,7 +578,7 @@ void UIMenuLobby::WearHat(CharacterType type, HatType hat)
     if (!figure || figure->characterType != type)
         return;
     uiPlayers[0]->Wear(hat);
-    TellCharacter(); // party members see it, too
+    SendCharacter(); // party members see it, too
 }
 
 void UIMenuLobby::AutoSelectCharacterGrid1(int index)

@@ -24,12 +24,12 @@ constexpr int Gift = 100; // what the gift adds to the counter; no character cos
 
 // Returns what unlocks a character: one advert if the configuration doesn't list it. Before the configuration
 // has arrived, it is always one advert more than were watched, so that only the gift can unlock it.
-AdConfig UIMenuLobby::WayToWin(int index) const
+AdConfig UIMenuLobby::UnlockConditionOf(int index) const
 {
-    const std::vector<AdConfig>& ways = ConfigDyncmicClient::ins.AdConfig;
-    return size_t(index) < ways.size()
-               ? ways[size_t(index)]
-               : AdConfig{"", ByAdverts, ways.empty() ? std::min(Watched(index) + 1, Gift) : 1};
+    const std::vector<AdConfig>& conditions = ConfigDyncmicClient::ins.AdConfig;
+    return size_t(index) < conditions.size()
+               ? conditions[size_t(index)]
+               : AdConfig{"", ByAdverts, conditions.empty() ? std::min(AdvertsWatched(index) + 1, Gift) : 1};
 }
 
 // Returns the stored setting with a character's counter: the name of its portrait without "head-".
@@ -39,20 +39,20 @@ std::string UIMenuLobby::CounterKey(int index) const
     return portrait.size() > 5 ? portrait.substr(5) : portrait;
 }
 
-int UIMenuLobby::Watched(int index) const
+int UIMenuLobby::AdvertsWatched(int index) const
 {
     return StoredSettings::GetInt(CounterKey(index));
 }
 
-bool UIMenuLobby::IsPaid(int index) const
+bool UIMenuLobby::IsCounterComplete(int index) const
 {
-    return WayToWin(index).num <= Watched(index);
+    return UnlockConditionOf(index).num <= AdvertsWatched(index);
 }
 
 void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
 {
     UICharacterGridCell& cell = *characterGridCells[size_t(index)];
-    if (IsPaid(index)) {
+    if (IsCounterComplete(index)) {
         SettingsManager& settings = SettingsManager::Instance(); // remembers it offline
         if (!std::ranges::count(settings.UnlockedItems.nolockedCharacters, cell.character.type))
             settings.ChangeUnlocked().nolockedCharacters.push_back(cell.character.type);
@@ -70,7 +70,7 @@ void UIMenuLobby::InitPlayAdvertisementCount()
 }
 
 // Whether the player can take a free character: not taken yet, and one in the first row is still locked.
-bool UIMenuLobby::HasGift() const
+bool UIMenuLobby::CanTakeFreeCharacter() const
 {
     return ConfigDyncmicClient::ins.ADIsOn && StoredSettings::GetInt("freeGetCharacter") == 0 &&
            std::any_of(characterGridCells.begin(), characterGridCells.end(), [](UICharacterGridCell* cell) {
@@ -80,52 +80,53 @@ bool UIMenuLobby::HasGift() const
 
 std::string UIMenuLobby::Progress(int index) const
 {
-    const AdConfig way = WayToWin(index);
-    const int won = way.typeId == ByAdverts ? Watched(index) : ProgressOf(way);
-    return fmt::format("{}/{}", std::clamp(won, 0, std::max(way.num, 0)), way.num);
+    const AdConfig condition = UnlockConditionOf(index);
+    const int won = condition.typeId == ByAdverts ? AdvertsWatched(index) : ProgressOf(condition);
+    return fmt::format("{}/{}", std::clamp(won, 0, std::max(condition.num, 0)), condition.num);
 }
 
 void UIMenuLobby::RefreshLockTexts()
 {
-    const AdConfig way = WayToWin(characterIndex);
+    const AdConfig condition = UnlockConditionOf(characterIndex);
     const auto text = [](std::string_view term) { return Localization::Text(term); };
     const auto missing = [&](int won) {
-        return SocialTexts::Red(std::to_string(std::max(way.num - won, 0)));
+        return SocialTexts::Red(std::to_string(std::max(condition.num - won, 0)));
     };
     if (ADCount)
         ADCount->text = Progress(characterIndex);
     if (advertisementTxt)
         advertisementTxt->text =
-            HasGift() ? text("马上免费获取一名角色")
-                      : text("观看视频解锁该角色") + missing(Watched(characterIndex)) + text("次");
+            CanTakeFreeCharacter()
+                ? text("马上免费获取一名角色")
+                : text("观看视频解锁该角色") + missing(AdvertsWatched(characterIndex)) + text("次");
     Text* tips = lockTips ? lockTips->GetInChildren<Text>(true) : nullptr;
-    if (!tips || way.typeId == ByAdverts)
+    if (!tips || condition.typeId == ByAdverts)
         return;
-    if (way.typeId == ByRankedMatches)
-        tips->text = text("完成") + std::to_string(way.num) + text("局排位赛解锁该角色") +
-                     missing(ProgressOf(way)) + text("局");
+    if (condition.typeId == ByRankedMatches)
+        tips->text = text("完成") + std::to_string(condition.num) + text("局排位赛解锁该角色") +
+                     missing(ProgressOf(condition)) + text("局");
     else
-        tips->text = text("达到") + UIRankLevel::NameOf(way.num) + text("段位解锁该角色");
+        tips->text = text("达到") + UIRankLevel::NameOf(condition.num) + text("段位解锁该角色");
 }
 
-int UIMenuLobby::ProgressOf(const AdConfig& way) const
+int UIMenuLobby::ProgressOf(const AdConfig& condition) const
 {
     const RoleData& profile = PlayerManager::Instance().roleData;
-    return way.typeId == ByRankedMatches ? profile.RankFininshCount
-           : way.typeId == ByRank        ? PlayerManager::getRankLevel(profile.rankScore)
-                                         : 0;
+    return condition.typeId == ByRankedMatches ? profile.RankFininshCount
+           : condition.typeId == ByRank        ? PlayerManager::getRankLevel(profile.rankScore)
+                                               : 0;
 }
 
 // Completes the counters of all characters that the player's rank or ranked matches unlock. Returns the index
 // of the last one, or -1. Adverts are counted when they are watched.
-int UIMenuLobby::WinByRank()
+int UIMenuLobby::UnlockByRank()
 {
     int last = -1;
     for (int i = 0; i < int(characterGridCells.size()); ++i) {
-        AdConfig way = WayToWin(i);
-        if (IsGridCellUnlocked(*characterGridCells[size_t(i)]) || ProgressOf(way) < way.num)
+        AdConfig condition = UnlockConditionOf(i);
+        if (IsGridCellUnlocked(*characterGridCells[size_t(i)]) || ProgressOf(condition) < condition.num)
             continue;
-        StoredSettings::SetInt(CounterKey(i), way.num);
+        StoredSettings::SetInt(CounterKey(i), condition.num);
         last = i;
     }
     return last;
@@ -133,19 +134,19 @@ int UIMenuLobby::WinByRank()
 
 void UIMenuLobby::checkLockRole()
 {
-    if (WinByRank() >= 0)
+    if (UnlockByRank() >= 0)
         InitPlayAdvertisementCount();
 }
 
 int UIMenuLobby::checkUnLockRoleMatchEnd()
 {
-    return ConfigDyncmicClient::ins.ADIsOn ? WinByRank() : -1; // otherwise nothing is unlocked this way
+    return ConfigDyncmicClient::ins.ADIsOn ? UnlockByRank() : -1; // otherwise nothing is unlocked this way
 }
 
 // The advert counts for the character that is selected now, whatever the player selects before it ends.
 void UIMenuLobby::OnClickToPlayAdvertisement()
 {
-    if (IsPaid(characterIndex))
+    if (IsCounterComplete(characterIndex))
         return;
     AdMgrHelper::ShowAD(3, [self = Ref<UIMenuLobby>(this), index = characterIndex] {
         if (self)
@@ -155,14 +156,14 @@ void UIMenuLobby::OnClickToPlayAdvertisement()
 
 void UIMenuLobby::PlayAdvertisementSuccessOK(int index)
 {
-    StoredSettings::SetInt(CounterKey(index), Watched(index) + 1);
+    StoredSettings::SetInt(CounterKey(index), AdvertsWatched(index) + 1);
     World::Current().Start(PlayAdvertisementSuccess(index));
 }
 
 void UIMenuLobby::OnClickToFreeGetCharacter()
 {
     StoredSettings::SetInts(
-        {{CounterKey(characterIndex), Watched(characterIndex) + Gift}, {"freeGetCharacter", 1}});
+        {{CounterKey(characterIndex), AdvertsWatched(characterIndex) + Gift}, {"freeGetCharacter", 1}});
     PlayAdvertisementSuccessOK(characterIndex);
     RefreshView();
 }
@@ -172,7 +173,7 @@ Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
     co_await WaitReal(0.1f);
     RefreshPlayAdvertisementCount(index);
     const bool isWon = IsGridCellUnlocked(*characterGridCells[size_t(index)]);
-    while (!TakesGift())
+    while (!CanShowUnlock())
         co_await NextFrame();
     if (isWon) {
         auto* unlocked = UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked);

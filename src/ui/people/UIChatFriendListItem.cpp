@@ -25,7 +25,7 @@ void UIChatFriendListItem::Init(UIMenuChat& owner, const C_FriendData& person)
 
 void UIChatFriendListItem::OnClickItem()
 {
-    Log::Info("{0}", friendData.AccountID);
+    Log::Info("Select the chat with account {0}", friendData.AccountID);
     if (friendData.AccountID != chat->SelectedFriend())
         chat->SetFriendSelect(friendData.AccountID);
 }

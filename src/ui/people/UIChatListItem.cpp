@@ -42,7 +42,7 @@ void UIChatListItem::RefreshItem()
 
 void UIChatListItem::OnClickItem()
 {
-    Log::Info("{0}", chatData.friendData.AccountID);
+    Log::Info("Open the card of account {0}", chatData.friendData.AccountID);
     UIMenuOtherPlayerCard::Show(chatData.friendData);
 }
 

@@ -18,16 +18,16 @@ COMPONENT(UIFriendListItem)
 
 namespace {
 
-enum Look { Quiet, Lively, Second };
+enum Look { Muted, Highlighted, Secondary };
 
-std::string Fame(int likes)
+std::string FameLevel(int likes)
 {
     constexpr int tiers[]{1, 10, 100, 500, 1000};
     const auto reached = std::upper_bound(std::begin(tiers), std::end(tiers), likes) - std::begin(tiers);
     return Localization::Text(fmt::format("声望LV{}", reached));
 }
 
-std::string Far(double metres)
+std::string DistanceText(double metres)
 {
     const auto whole = int64_t(std::clamp(metres, 0.0, 1e8));
     return whole < 1000 ? fmt::format("{}m", whole) : fmt::format("{}km", whole / 1000);
@@ -52,7 +52,7 @@ void UIFriendListItem::RefreshItem()
     PlayerLooks::ShowName(playerName, friendData.Name);
     playerId->text = fmt::format("ID:{}", friendData.AccountID);
     rankLevel->Init(PlayerManager::getRankLevel(friendData.RankScore));
-    score->text = typeId == UIMenuFriend::Near ? Far(distance) : Fame(friendData.LikeCount);
+    score->text = typeId == UIMenuFriend::Near ? DistanceText(distance) : FameLevel(friendData.LikeCount);
     PlayerLooks::ShowState(*online, friendData);
     ShowAction();
 }
@@ -69,17 +69,17 @@ void UIFriendListItem::ShowAction()
     };
     if (Invites()) {
         if (friendData.PlayerState != PlayerManager::Online)
-            show("无法邀请", Quiet);
+            show("无法邀请", Muted);
         else if (ServerConfig::ins.ExistInviteList(friendData.AccountID))
-            show("已邀请", Quiet);
+            show("已邀请", Muted);
         else
-            show("邀请", Lively);
+            show("邀请", Highlighted);
     } else if (typeId == UIMenuFriend::Follows) {
-        show("取消关注", Second);
+        show("取消关注", Secondary);
     } else if (PlayerManager::Instance().checkInIdols(friendData.AccountID)) {
-        show("已关注", Quiet);
+        show("已关注", Muted);
     } else {
-        show("UI_+Follow", Lively);
+        show("UI_+Follow", Highlighted);
     }
 }
 
@@ -110,6 +110,6 @@ void UIFriendListItem::OnClickSelect()
 
 void UIFriendListItem::OnClickItem()
 {
-    Log::Info("{0}", friendData.AccountID);
+    Log::Info("Open the card of account {0}", friendData.AccountID);
     UIMenuOtherPlayerCard::Show(friendData);
 }

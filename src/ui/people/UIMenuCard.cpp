@@ -13,7 +13,7 @@ Sequence Pop::Out(GameObject& card)
 {
     const Ref<CanvasGroup> menu = card.GetInParents<CanvasGroup>();
     menu->isInteractable = false;
-    Finally hears([&menu] {
+    Finally enableAgain([&menu] {
         if (menu)
             menu->isInteractable = true;
     });

@@ -73,7 +73,7 @@ void UIMenuChat::Init()
 void UIMenuChat::OnEnabled()
 {
     MsgListener::AddListener(ListenerType::D2C_TalkGet, this, &UIMenuChat::SyncChat);
-    MsgListener::AddListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::TakeProfile);
+    MsgListener::AddListener(ListenerType::G2C_SyncPlayerData, this, &UIMenuChat::OnProfileSynced);
 }
 
 void UIMenuChat::OnDisabled()
@@ -118,7 +118,7 @@ void UIMenuChat::ShowNextLine()
 }
 
 // Starts again with the first line after a login, which clears PlayerManager's lines.
-void UIMenuChat::TakeProfile()
+void UIMenuChat::OnProfileSynced()
 {
     if (PlayerManager::Instance().GetChatDatas(World).empty())
         curMsgNumber = 0;
@@ -288,10 +288,10 @@ void UIMenuChat::OnClickSend()
     const std::string text = ChatTexts::Sent(inputField->text);
     // Don't send a line in which nothing can be seen.
     if (SocialTexts::Words(text, ChatTexts::LongestLine).find_first_not_of(' ') == std::string::npos)
-        return UIManager::Instance().WriteOn(*inputField);
+        return UIManager::Instance().ContinueTyping(*inputField);
     if (!LoginHelper::checkNetWork(false)) { // keep the text until it can be sent
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
-        return UIManager::Instance().WriteOn(*inputField);
+        return UIManager::Instance().ContinueTyping(*inputField);
     }
     if (curSelectIndex == Party && !PlayerManager::Instance().IsTeamGame())
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("chat_no_party"), 3.0f);
@@ -302,7 +302,7 @@ void UIMenuChat::OnClickSend()
     else
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("请先选择好友"), 3.0f);
     inputField->SetText("");
-    UIManager::Instance().WriteOn(*inputField);
+    UIManager::Instance().ContinueTyping(*inputField);
 }
 
 void UIMenuChat::OnClickOpenEmoji()
@@ -333,5 +333,5 @@ void UIMenuChat::SetRecruitButton()
 
 void UIMenuChat::UIResponse_Recruit()
 {
-    WorldRecruit::Call();
+    WorldRecruit::SendInvitation();
 }

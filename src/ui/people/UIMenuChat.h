@@ -70,7 +70,7 @@ public:
 private:
     void SyncChat(const D2C_TalkGet& message);
     void ShowNextLine();
-    void TakeProfile();
+    void OnProfileSynced();
     void SetFriendChatNum();
     void ClearUnread(int64_t accountId); // 0: those of the party
     void ShowFolded();

@@ -40,7 +40,7 @@ void UIMenuFindFriend::onClickOK()
     const std::string wanted(SocialTexts::Trimmed(name));
     if (wanted.empty()) {
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("玩家昵称或ID不能为空！"), 3.0f);
-        return UIManager::Instance().WriteOn(*inputField);
+        return UIManager::Instance().ContinueTyping(*inputField);
     }
     onClickClose();
     menu->setFindFriendResult(wanted);

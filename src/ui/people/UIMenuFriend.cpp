@@ -77,8 +77,8 @@ void UIMenuFriend::setSelect(int index, bool force)
     if (index == curSelectIndex && !force)
         return;
     curSelectIndex = index;
-    ++asked;
-    placing.Stop();
+    ++requestNumber;
+    locating.Stop();
     txtTitle->text = Localization::Text(index == Near ? "距离" : "声望");
     BtnsSelect->Choose(index, false);
     parentList->GetInParents<ScrollView>()->SetPosition(1.0f);
@@ -119,8 +119,8 @@ void UIMenuFriend::Ask(const Request& request, Read read)
     emptyHint->SetActive(false);
     waitingShown = Start(ShowWaiting());
     LoginHelper::gate->Call<Reply>(
-        request, [self = Ref<UIMenuFriend>(this), number = ++asked, read](const Reply* reply) {
-            if (!self || self->asked != number)
+        request, [self = Ref<UIMenuFriend>(this), number = ++requestNumber, read](const Reply* reply) {
+            if (!self || self->requestNumber != number)
                 return;
             std::vector<Person> people;
             if (reply)
@@ -141,7 +141,7 @@ void UIMenuFriend::ShowNear()
 {
     LocationHelp* location = LocationHelp::instance;
     if (location && !location->isLocationOK)
-        placing = Start(AwaitPlace());
+        locating = Start(WaitForLocation());
     if (!LocationHelp::IsOn() || !location)
         return UIManager::Instance().ShowToast(
             ToastType::Tips3, Localization::Text("未开启定位功能"), -1.0f, [] {
@@ -157,7 +157,7 @@ void UIMenuFriend::ShowNear()
 
 // Waits until the player has switched location services on, the position is known, and it has been sent to
 // the server. Then asks again for players nearby.
-Sequence UIMenuFriend::AwaitPlace()
+Sequence UIMenuFriend::WaitForLocation()
 {
     while (!LocationHelp::IsOn())
         co_await NextFrame();
@@ -192,7 +192,7 @@ void UIMenuFriend::setFindFriendResult(const std::string& userName)
 
 void UIMenuFriend::UIResponse_Recruit()
 {
-    WorldRecruit::Call();
+    WorldRecruit::SendInvitation();
 }
 
 void UIMenuFriend::UIResponse_Quit()

@@ -58,7 +58,7 @@ private:
     void ShowTabs(bool isSearch);
     void ShowPeople(std::vector<Person> people);
     void ShowNear();
-    Sequence AwaitPlace();
+    Sequence WaitForLocation();
     Sequence ShowWaiting();
     template <class Reply, class Request, class Read>
     void Ask(const Request& request, Read read);
@@ -71,6 +71,6 @@ private:
     void RefreshRow(int64_t accountId);
 
     std::vector<Person> shown;
-    uint32_t asked = 0; // number of the last request; replies to earlier ones are ignored
-    SequenceHandle waitingShown, placing;
+    uint32_t requestNumber = 0; // number of the last request; replies to earlier ones are ignored
+    SequenceHandle waitingShown, locating;
 };

@@ -18,7 +18,7 @@ std::string WorldRecruit::Label()
     return rest > 0.0f ? fmt::format("{}s", int(rest)) : Localization::Text("UI_Chat_Enlist");
 }
 
-void WorldRecruit::Call()
+void WorldRecruit::SendInvitation()
 {
     Log::Info("世界招募");
     ServerConfig& server = ServerConfig::ins;

@@ -7,5 +7,5 @@
 struct WorldRecruit {
     static bool IsOffered();    // whether the chosen type of match allows it
     static std::string Label(); // the button's text, or the seconds until the next invitation
-    static void Call();
+    static void SendInvitation();
 };

@@ -213,11 +213,11 @@ Sequence UIMenuMatchEndRankTips::ShowUnlockedCharacter()
     if (index < 0)
         co_return;
     co_await WaitReal(0.5f);
-    auto* gift = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
-    gift->UnlockCharacter(lobby->characterGridCells[size_t(index)]->character.type);
+    auto* unlocked = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+    unlocked->UnlockCharacter(lobby->characterGridCells[size_t(index)]->character.type);
     StoredSettings::SetInt("LastChoisedCharacterIndex", index);
-    ui.AddOverlayMenu(gift);
-    co_await gift->Closed();
+    ui.AddOverlayMenu(unlocked);
+    co_await unlocked->Closed();
 }
 
 void UIMenuMatchEndRankTips::setCountScore(int points)

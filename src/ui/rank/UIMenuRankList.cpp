@@ -40,8 +40,8 @@ void UIMenuRankList::Init()
         return;
     LoginHelper::gate->Call<G2C_QueryRankListAck>(
         C2G_QueryRankListReq{},
-        [self = Ref<UIMenuRankList>(this), number = ++asked](const G2C_QueryRankListAck* reply) {
-            if (self && reply && self->asked == number)
+        [self = Ref<UIMenuRankList>(this), number = ++requestNumber](const G2C_QueryRankListAck* reply) {
+            if (self && reply && self->requestNumber == number)
                 self->Show(reply->RankListDatas);
         });
 }

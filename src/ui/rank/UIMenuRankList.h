@@ -35,5 +35,5 @@ public:
     FIELDS_AFTER(UIMenuCard, UIMenuRankList, my, list, parentList, noDataTip)
 
 private:
-    uint32_t asked = 0; // number of the last request; replies to earlier ones are ignored
+    uint32_t requestNumber = 0; // number of the last request; replies to earlier ones are ignored
 };

@@ -42,8 +42,9 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
     praisePicture->sprite = getPraiseSprites[0];
     MVPIcon->isVisible = scorePlate->isVisible = isMVP;
 
-    const PlayerMetadata& deeds = ofPlayer.metadata;
-    const int numbers[] = {deeds.TotalKills, deeds.ReviveTimes, Scoreboard::Instance().DeathsOf(ofPlayer)};
+    const PlayerMetadata& metadata = ofPlayer.metadata;
+    const int numbers[] = {metadata.TotalKills, metadata.ReviveTimes,
+                           Scoreboard::Instance().DeathsOf(ofPlayer)};
     for (size_t i = 0; i < std::min(SettleScores.size(), std::size(numbers)); ++i) {
         SettleScores[i]->text = std::to_string(numbers[i]);
         SettleScores[i]->color = isMVP ? Color(1.0f, 0.4f, 0.4f) : Color(0.2f, 0.2f, 0.2f);
@@ -51,7 +52,7 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
     SetBtnState();
 }
 
-bool SettleUIPlayer::IsStranger() const
+bool SettleUIPlayer::IsOtherHuman() const
 {
     return player && player->userInfo && player->userInfo->AccountID != 0 && // bots have no account
            player->userInfo->AccountID != PlayerManager::Instance().roleData.AccountID;
@@ -59,20 +60,20 @@ bool SettleUIPlayer::IsStranger() const
 
 void SettleUIPlayer::SetBtnState()
 {
-    getPraiseBtn->SetActive(IsStranger());
-    btn->gameObject().SetActive(IsStranger());
+    getPraiseBtn->SetActive(IsOtherHuman());
+    btn->gameObject().SetActive(IsOtherHuman());
     cardBtn->isInteractable = player && player->userInfo;
     btn->SetColorState(Localization::Text(IsFollowed() ? "已关注" : "+关注"), IsFollowed() ? 0 : 1);
 }
 
 bool SettleUIPlayer::IsFollowed() const
 {
-    return IsStranger() && PlayerManager::Instance().checkInIdols(player->userInfo->AccountID);
+    return IsOtherHuman() && PlayerManager::Instance().checkInIdols(player->userInfo->AccountID);
 }
 
 void SettleUIPlayer::OnClickSelect()
 {
-    if (!IsStranger() || IsFollowed())
+    if (!IsOtherHuman() || IsFollowed())
         return;
     Reporter::Event("Friends_Follow", "1");
     LoginHelper::MakeFriend(player->userInfo->AccountID);
@@ -92,7 +93,7 @@ void SettleUIPlayer::OnClickItem()
 
 void SettleUIPlayer::OnClickToPraise()
 {
-    if (!IsStranger() || std::exchange(isLink, true))
+    if (!IsOtherHuman() || std::exchange(isLink, true))
         return;
     Reporter::Event("Friends_Like");
     praisePicture->sprite = getPraiseSprites[1];

@@ -63,7 +63,7 @@ void UIMatchSettingTeamsModule::OnFrame()
             hint->SetActive(maySelect);
         Selection& selection = World::Current().Get<Selection>();
         const GameObject* focus = selection.Selected();
-        if (isNew && focus && focus->IsUnder(*gameObject().Parent())) // on a game mode, but the vote is over
+        if (isNew && focus && focus->IsUnder(*gameObject().Parent())) // still on a mode, but the vote is over
             selection.SelectFirst(FindArrow(isLeftFull ? "ARW_Right" : "ARW_Left"));
         return;
     }
@@ -88,7 +88,7 @@ GameObject* UIMatchSettingTeamsModule::FindArrow(std::string_view name) const
     return arrowPrompts ? arrowPrompts->Find(name) : nullptr;
 }
 
-void UIMatchSettingTeamsModule::AskFor(int team)
+void UIMatchSettingTeamsModule::RequestTeam(int team)
 {
     if (IsOnline())
         return LoginHelper::sendSelectTeamMode(team - 1);
@@ -104,11 +104,11 @@ void UIMatchSettingTeamsModule::Choose(UILobbyPlayer& slot, int team)
     if (continueButton && !AreTeamsComplete()) // at once, before somebody presses it
         continueButton->SetActive(false);
     checkTeamRoutine.Stop();
-    checkTeamRoutine = Start(FollowPeople());
+    checkTeamRoutine = Start(AssignBotsAfterPeople());
 }
 
 // Assigns the bots to teams once all people have chosen theirs.
-Sequence UIMatchSettingTeamsModule::FollowPeople()
+Sequence UIMatchSettingTeamsModule::AssignBotsAfterPeople()
 {
     co_await WaitReal(0.1f);
     const auto& waiting = members[noTeam];

@@ -20,8 +20,8 @@ public:
     void Disable() override;
     void OnFrame() override;
 
-    void SetTeamLeft() { AskFor(teamOne); }
-    void SetTeamRight() { AskFor(teamTwo); }
+    void SetTeamLeft() { RequestTeam(teamOne); }
+    void SetTeamRight() { RequestTeam(teamTwo); }
     void AutoSetBotTeam();
     void ToggleBotTeams(); // switches between bots in both teams and all bots in team two
 
@@ -42,7 +42,7 @@ public:
     OPERATIONS(UIMatchSettingTeamsModule, SetTeamLeft, SetTeamRight, AutoSetBotTeam, ToggleBotTeams)
 
 private:
-    void AskFor(int team);
+    void RequestTeam(int team);
     void Choose(UILobbyPlayer& slot, int team); // called when a person chooses a team
     void Join(UILobbyPlayer& slot, int team);
     void UpdateTeamGridCells(int team, const UICharacterGridCell* animatedCell = nullptr);
@@ -53,7 +53,7 @@ private:
     void SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message);
 
     Sequence ShowContinueButton();
-    Sequence FollowPeople();
+    Sequence AssignBotsAfterPeople();
     Sequence AssignBotsToTeams();
 
     SequenceHandle showContinueButtonRoutine, checkTeamRoutine, assignBotsToTeamsRoutine;

@@ -41,9 +41,9 @@ constexpr float shortWaitTime = 0.2f, longWaitTime = 0.6f;
 // Returns two points for each kill, minus one for each death or suicide.
 float ScoreOf(const Player& player)
 {
-    const PlayerMetadata& deeds = player.metadata;
-    int score = 2 * deeds.TotalKills - deeds.Deaths - deeds.FallSuicides - deeds.ExplosiveSuicides -
-                deeds.OutOfBoundsSuicides;
+    const PlayerMetadata& metadata = player.metadata;
+    int score = 2 * metadata.TotalKills - metadata.Deaths - metadata.FallSuicides -
+                metadata.ExplosiveSuicides - metadata.OutOfBoundsSuicides;
     return float(score) + 0.1f * float(player.PlaceInRoom()); // tie-break for online matches
 }
 
@@ -189,7 +189,7 @@ Sequence UIMenuMatchEnd::ShowMatchAwards()
         co_await uiPlayers[i]->ShowAwards();
 
     if (ServerConfig::ins.mRemoteMode)
-        RankRoom();
+        RankPlayers();
     if (count > 0)
         uiPlayers[size_t(getMVPId())]->setMVP(true);
     startTiming = true;
@@ -250,7 +250,7 @@ void UIMenuMatchEnd::SetupPanels()
     }
 }
 
-void UIMenuMatchEnd::RankRoom()
+void UIMenuMatchEnd::RankPlayers()
 {
     const std::vector<Ref<Player>>& players = GameManager::Instance().players;
     std::vector<std::shared_ptr<UserInfo>> room;

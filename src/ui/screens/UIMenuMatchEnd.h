@@ -75,7 +75,7 @@ private:
     Sequence ShowMatchAwards();
     Sequence ShowWinner();
     void SetupPanels();
-    void RankRoom();
+    void RankPlayers();
     Sequence ShowProgress();
     Sequence ShowRankTipsUI();
     Sequence ShowSettleUI();

@@ -341,9 +341,9 @@ Sequence UIMenuRoundEnd::GoToNextRound()
 void UIMenuRoundEnd::OnFrame()
 {
     if (powerPhase)
-        TakePowerPhase();
+        HandlePowerPhase();
     if (nextMap)
-        TakeNextMap();
+        HandleNextMap();
     ShowCountdown();
     // The countdown may have ended before the scores were shown, or there was none.
     if (ServerConfig::ins.mRemoteMode && showTime <= 0.0f && areScoresShown)
@@ -452,12 +452,12 @@ void UIMenuRoundEnd::OnGameState(const Actor_SyncGameState_Ntt& message)
         nextMap.reset(); // this client was stalled and has missed that round
 }
 
-bool UIMenuRoundEnd::IsNextRoundTold() const
+bool UIMenuRoundEnd::HasNextMap() const
 {
     return nextMap && nextMap->MapId != ServerConfig::ins.mMapId;
 }
 
-void UIMenuRoundEnd::TakePowerPhase()
+void UIMenuRoundEnd::HandlePowerPhase()
 {
     Actor_SyncGameState_Ntt phase = *std::exchange(powerPhase, std::nullopt);
     ServerConfig& server = ServerConfig::ins;
@@ -468,7 +468,7 @@ void UIMenuRoundEnd::TakePowerPhase()
     powerUpCard->Init(false, GameManager::Instance().getMyPlayer(), curPowerIndex, server.isDominant);
 }
 
-void UIMenuRoundEnd::TakeNextMap()
+void UIMenuRoundEnd::HandleNextMap()
 {
     MapInfo map = *std::exchange(nextMap, std::nullopt);
     ServerConfig::ins.mMapId = map.MapId;

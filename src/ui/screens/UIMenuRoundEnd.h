@@ -24,10 +24,10 @@ public:
     void OnFrame() override;
     void OnBack() override; // shows the quit button, in local matches only
 
-    void ResetScores();           // called when a match begins or has been left
-    bool IsNextRoundTold() const; // whether the server has sent a map that isn't loaded yet
+    void ResetScores();      // called when a match begins or has been left
+    bool HasNextMap() const; // whether the server has sent a map that isn't loaded yet
     void FadeAllNonWinningRows();
-    Sequence TakeStill(); // captures the picture to show behind the scores
+    Sequence CaptureStill(); // captures the picture to show behind the scores
 
     void UIResponse_Continue();
     void UIResponse_SaveReplay();
@@ -99,8 +99,8 @@ private:
     // in OnFrame.
     void OnMapChange(const MP2C_Actor_MapChange_Ntt& message);
     void OnGameState(const Actor_SyncGameState_Ntt& message);
-    void TakeNextMap();
-    void TakePowerPhase();
+    void HandleNextMap();
+    void HandlePowerPhase();
 
     std::optional<MapInfo> nextMap;
     std::optional<Actor_SyncGameState_Ntt> powerPhase;

@@ -33,7 +33,7 @@ bool IsThrowHeld()
 } // namespace
 
 // Takes the picture a moment after the deciding hit, when its effect can be seen.
-Sequence UIMenuRoundEnd::TakeStill()
+Sequence UIMenuRoundEnd::CaptureStill()
 {
     co_await Wait(0.1f);
     World& world = World::Current();

@@ -52,7 +52,7 @@ void UIMenuSplash::Setup()
     SettingsManager& settings = SettingsManager::Instance();
     settings.LoadUnlockedItems([&](const UnlockedItems* items) {
         if (!items)
-            Log::Info("Nothing is unlocked yet");
+            Log::Info("There are no stored unlocks yet, so the defaults are used");
         settings.SaveUnlockedItems();
     });
     settings.ApplyLocalizationOption();
@@ -81,11 +81,11 @@ void UIMenuSplash::Init()
     introRoutine = Start(Intro());
     allowInput = true;
 
-    constexpr std::string_view wasHere = "ShowNoviceGuidance";
+    constexpr std::string_view guidanceKey = "ShowNoviceGuidance";
     if (noviceGuidance)
-        noviceGuidance->SetActive(!StoredSettings::Has(wasHere));
-    if (!StoredSettings::Has(wasHere))
-        StoredSettings::SetInt(wasHere, 0);
+        noviceGuidance->SetActive(!StoredSettings::Has(guidanceKey));
+    if (!StoredSettings::Has(guidanceKey))
+        StoredSettings::SetInt(guidanceKey, 0);
 }
 
 void UIMenuSplash::Suspend()
@@ -124,7 +124,7 @@ void UIMenuSplash::ShowProgress()
     if (sliderProgress)
         sliderProgress->gameObject().Parent()->SetActive(load == Load::Running);
     for (GameObject* button : btns)
-        SetInteractable(button, load == Load::Done && !lesson.IsRunning());
+        SetInteractable(button, load == Load::Done && !tutorialStart.IsRunning());
 }
 
 void UIMenuSplash::SetProgress(float percent, const std::string& text)
@@ -172,7 +172,7 @@ void UIMenuSplash::LoadCharacters()
         if (result == WebResult::ERROR)
             OnFailure(answer.error);
         else if (result == WebResult::OK)
-            HandOver();
+            FinishLoading();
     }));
 }
 
@@ -185,7 +185,7 @@ void UIMenuSplash::OnFailure(const std::string& problem)
                                    [] { World::Current().Get<Screen>().wantsToQuit = true; });
 }
 
-void UIMenuSplash::HandOver()
+void UIMenuSplash::FinishLoading()
 {
     load = Load::Done;
     Reporter::Event("Load_Finish", "Load_Time", std::to_string(int(GameClock().real - *loadTime)));
@@ -203,19 +203,19 @@ void UIMenuSplash::HandOver()
     bool& isTeachingDue = SettingsManager::Instance().GameOptions.teachMode;
     isTeachingDue = isTeachingDue && ConfigDyncmicClient::ins.isOpenTeach;
     if (isTeachingDue)
-        lesson = ui.Start(ui.StartTeach());
-    Start(AwaitLesson());
+        tutorialStart = ui.Start(ui.StartTeach());
+    Start(WaitForTutorial());
 }
 
 // Keeps the buttons disabled while the tutorial match is being started: a press would open the lobby.
-Sequence UIMenuSplash::AwaitLesson()
+Sequence UIMenuSplash::WaitForTutorial()
 {
     ShowProgress();
     co_await NextFrame();
     // Creates the lobby and prepares its pictures now, so that opening it later is quick.
     if (const UIMenuBase* lobby = UIManager::Instance().GetMenu(MenuType::Lobby))
         World::Current().Get<RenderWorld>().ShowSoon(lobby->gameObject());
-    while (lesson.IsRunning())
+    while (tutorialStart.IsRunning())
         co_await NextFrame();
     ShowProgress();
 }
@@ -225,7 +225,7 @@ void UIMenuSplash::RoleInit()
 {
     UIManager& ui = UIManager::Instance();
     ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Loading), false);
-    if (!lesson.IsRunning() && ui.IsMenu(this) && ui.GetNumMenusInStack() == 1)
+    if (!tutorialStart.IsRunning() && ui.IsMenu(this) && ui.GetNumMenusInStack() == 1)
         OpenLobby();
 }
 
@@ -248,10 +248,10 @@ void UIMenuSplash::UIResponse_Begin()
     }
     AudioManager::StopLooping(logoRiser, true);
     AudioManager::PlayOneShot("event:/ui/begin");
-    Start(GoOn());
+    Start(OpenMainMenu());
 }
 
-Sequence UIMenuSplash::GoOn()
+Sequence UIMenuSplash::OpenMainMenu()
 {
     co_await WaitReal(submitDelay);
     allowInput = true;

@@ -40,8 +40,8 @@ private:
     enum class Load { Due, Running, Done };
 
     Sequence Intro();
-    Sequence GoOn();
-    Sequence AwaitLesson();
+    Sequence OpenMainMenu();
+    Sequence WaitForTutorial();
     void ShowProgress();
     void SetProgress(float percent, const std::string& text);
     void ChooseMode(bool isOnline);
@@ -51,7 +51,7 @@ private:
     void LoadArchives();
     void OnArchive(WebResult result, const WebAnswer& answer);
     void LoadCharacters();
-    void HandOver();
+    void FinishLoading();
     void RoleInit();
     void OnFailure(const std::string& problem);
 
@@ -59,7 +59,8 @@ private:
     int loadAssetCount = 0;         // archives loaded so far
     std::optional<double> loadTime; // real time of the first answer
     bool allowInput = true;
-    bool isCovered = false;              // by another menu
-    SequenceHandle introRoutine, lesson; // `lesson` runs while the tutorial match is being started
+    bool isCovered = false; // by another menu
+    SequenceHandle introRoutine;
+    SequenceHandle tutorialStart; // runs while the tutorial match is being started
     SoundInstance logoRiser;
 };

@@ -79,7 +79,7 @@ void UIMenuTeach::OnFrame()
     if (GameClock().game - enteredAt < 0.2)
         return;
     Reporter::Event("Guide_Ok");
-    ForgetLesson(true);
+    FinishTutorial(true);
 }
 
 // The touch controls lie below this menu, and are shown and hidden together with it.
@@ -98,10 +98,10 @@ void UIMenuTeach::ForceEndTeach()
 {
     Options().teachIndex = 7;
     Reporter::Event("Guide_Force_Ok");
-    ForgetLesson(false);
+    FinishTutorial(false);
 }
 
-void UIMenuTeach::ForgetLesson(bool showsArrow)
+void UIMenuTeach::FinishTutorial(bool showsArrow)
 {
     GameOptions& options = SettingsManager::Instance().ChangeOptions();
     options.teachMode = false;

@@ -26,7 +26,7 @@ private:
     void ShowStep();
     void PutOver(GameObject& spotlight, const GameObject& control);
     void PutOverLevel(GameObject& shown);
-    static void ForgetLesson(bool showsArrow);
+    static void FinishTutorial(bool showsArrow);
 
     double enteredAt = 0.0; // game time at which the current step began
 };

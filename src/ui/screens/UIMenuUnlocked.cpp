@@ -122,7 +122,7 @@ Sequence UIMenuUnlocked::IntroAnimation()
 
     if (PlayerManager::Instance().players.empty())
         co_return;
-    co_await WaitReal(patience); // then closes itself, since the player's party may be waiting
+    co_await WaitReal(autoCloseDelay); // then closes itself, since the player's party may be waiting
     UIResponse_Close();
 }
 

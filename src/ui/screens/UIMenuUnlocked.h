@@ -42,7 +42,7 @@ public:
     Ref<UIMenuSpecialPackage> uISpecialPackage; // the package whose hats are shown one by one; null: none
 
     static constexpr float shortWaitTime = 0.2f;
-    static constexpr float patience = 10.0f; // seconds until it closes itself after an online match
+    static constexpr float autoCloseDelay = 10.0f; // seconds until it closes itself after an online match
 
     FIELDS_AFTER(UIMenuBase, UIMenuUnlocked, headerRT, unlockedTitle, characterTitle, continueButton,
                  equipButton, uiPlayer, backgroundCircles, appearPFX)

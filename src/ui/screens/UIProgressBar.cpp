@@ -100,8 +100,8 @@ Sequence UIProgressBar::CompleteOne()
         background->color = colour;
     }).InRealTime();
     co_await WaitReal(0.4f);
-    if (UIMenuBase* gift = ShowNextUnlock())
-        co_await gift->Closed();
+    if (UIMenuBase* unlocked = ShowNextUnlock())
+        co_await unlocked->Closed();
 }
 
 UIMenuBase* UIProgressBar::ShowNextUnlock()

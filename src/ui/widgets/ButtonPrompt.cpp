@@ -28,7 +28,7 @@ void ButtonPrompt::Show(bool hasGlyph, bool hasKey)
         key->SetActive(hasKey);
 }
 
-bool ButtonPrompt::IsAtPad(InputPlayer* inputPlayer)
+bool ButtonPrompt::UsesPad(InputPlayer* inputPlayer)
 {
     // The first player may have both a pad and the keyboard. Then the device that was used last counts.
     const Means used = World::Current().Get<InputMapping>().lastUsed;
@@ -52,7 +52,7 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
         return Show(false, false);
 
     const int number = input.ActionNumber(asked);
-    if (IsAtPad(inputPlayer)) {
+    if (UsesPad(inputPlayer)) {
         Show(true, false);
         const Pad& pad = *input.FindPad(inputPlayer->pads.front());
         std::optional<PadButton> button = input.ButtonFor(pad, number, axisContribution);

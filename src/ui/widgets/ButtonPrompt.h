@@ -20,7 +20,7 @@ public:
     int axisContribution = 0; // for an axis: above or below 0 for its positive or negative direction
 
     virtual void Init(InputPlayer* inputPlayer, std::string_view ofAction = {});
-    static bool IsAtPad(InputPlayer* inputPlayer); // false: the prompts show keys
+    static bool UsesPad(InputPlayer* inputPlayer); // false: the prompts show keys
     void OnStart() override;
 
     FIELDS(ButtonPrompt, action, glyph, key, keyText, invertColours, axisContribution)

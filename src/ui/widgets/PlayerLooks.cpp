@@ -10,7 +10,7 @@
 
 namespace {
 
-std::string Since(int64_t milliseconds)
+std::string TimeSince(int64_t milliseconds)
 {
     const int64_t hours = std::max<int64_t>(Utils::GetTimestampSeconds() - milliseconds / 1000, 0) / 3600;
     return hours == 0   ? Localization::Text("刚刚")
@@ -42,5 +42,5 @@ void PlayerLooks::ShowState(UISelectText& text, const C_FriendData& person)
     else if (person.PlayerState >= 0)
         text.SetColorState(Localization::Text("游戏中"), Playing);
     else
-        text.SetColorState(Since(person.LastLoginTime), Away);
+        text.SetColorState(TimeSince(person.LastLoginTime), Away);
 }

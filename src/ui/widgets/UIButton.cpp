@@ -27,7 +27,7 @@ Sequence UIButton::DelayedClickEvent()
     }
     // A touch may have led to another menu during the delay: then this press is dropped. It still counts if
     // only a toast has opened.
-    const bool isCardNew = UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Toast);
-    if (isCardNew || selection.Reaches(gameObject()))
+    const bool isToastOpen = UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Toast);
+    if (isToastOpen || selection.Reaches(gameObject()))
         Click();
 }

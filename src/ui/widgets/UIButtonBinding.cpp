@@ -19,7 +19,7 @@ namespace {
 
 // Waits until a quick second press of the same key is over, so that it isn't taken for something else. The
 // press may be reported one frame late.
-Sequence SecondPress()
+Sequence WaitForSecondPress()
 {
     co_await WaitReal(Touches::Glance);
     co_await NextFrame();
@@ -139,13 +139,13 @@ Sequence UIButtonBinding::DelayedClickEvent()
     if (buttonStyle)
         AudioManager::PlayOneShot("event:/ui/on");
     co_await ListenForKeyRoutine();
-    co_await SecondPress(); // of the new key
+    co_await WaitForSecondPress(); // of the new key
 }
 
 Sequence UIButtonBinding::ListenForKeyRoutine()
 {
     Log::Info("Listening for key down...");
-    co_await SecondPress(); // of the key that pressed this button
+    co_await WaitForSecondPress(); // of the key that pressed this button
     const InputMapping& input = World::Current().Get<InputMapping>();
     for (float timer = maxListenDuration; timer > 0.0f; timer -= GameClock().realDelta) {
         bool cancels = input.WasKeyPressed(Key::Escape) || input.WasKeyPressed(Key::Backspace) ||

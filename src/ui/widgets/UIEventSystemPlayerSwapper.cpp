@@ -97,9 +97,9 @@ bool UIEventSystemPlayerSwapper::GetAnyUIButtonOrAxisInput(const InputPlayer& pl
 {
     const Vec2 push = PushOf(player);
     if (push == Vec2(0.0f))
-        pushesHeard[size_t(player.id)] = push;
+        usedPushes[size_t(player.id)] = push;
     return player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel") ||
-           push != pushesHeard[size_t(player.id)];
+           push != usedPushes[size_t(player.id)];
 }
 
 void UIEventSystemPlayerSwapper::OnFrame()
@@ -118,7 +118,7 @@ void UIEventSystemPlayerSwapper::OnFrame()
         if (!player->isPlaying && now - timeOfLastSystemPlayerInput <= minTimeBetweenControllerSwaps)
             continue;
         timeOfLastSystemPlayerInput = now;
-        pushesHeard[size_t(id)] = PushOf(*player);
+        usedPushes[size_t(id)] = PushOf(*player);
         if (!player->isPlaying) {
             SwapEventSystemMasterPlayer(player);
             World::Current().Get<Selection>().Advance();

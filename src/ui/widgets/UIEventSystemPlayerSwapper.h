@@ -32,5 +32,5 @@ public:
 
 private:
     // By player id: the direction of the stick that was used last, or zero once the stick was released.
-    std::array<Vec2, 6> pushesHeard{};
+    std::array<Vec2, 6> usedPushes{};
 };

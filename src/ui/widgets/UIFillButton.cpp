@@ -12,7 +12,7 @@ void UIFillButton::InitButtonPrompt(InputPlayer* player, std::string_view action
     if (!buttonPrompt)
         return;
     buttonPrompt->Init(player, action);
-    bool isPad = ButtonPrompt::IsAtPad(player);
+    bool isPad = ButtonPrompt::UsesPad(player);
     for (Image* image : {fillButton.Get(), borderButton.Get()})
         if (image)
             image->gameObject().SetActive(isPad);
