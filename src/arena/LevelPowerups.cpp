@@ -93,7 +93,7 @@ void LevelManager::PreparePowerups()
         ServerConfig::ins.mRemoteMode || powerupsCollectedThreshold > float(powerupsCollectedSoFar);
     if (!prefab || !areAny || possiblePowerups.empty())
         return;
-    auto& waiting = GameManager::Instance().powerupsToCome;
+    auto& waiting = GameManager::Instance().preparedPowerups;
     std::erase(waiting, nullptr);
     while (waiting.size() < mostPlacedInRound)
         waiting.emplace_back(prefab->MakeInactive(nullptr));
@@ -149,10 +149,10 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
 
     const Template* prefab = powerupPrefab;
     if (FindSuitablePowerupSpawnPoint(powerupSpawnPoint) && prefab) {
-        if (game.powerupsToCome.empty())
-            game.powerupsToCome.emplace_back(prefab->MakeInactive(nullptr));
-        GameObject& object = *game.powerupsToCome.back();
-        game.powerupsToCome.pop_back();
+        if (game.preparedPowerups.empty())
+            game.preparedPowerups.emplace_back(prefab->MakeInactive(nullptr));
+        GameObject& object = *game.preparedPowerups.back();
+        game.preparedPowerups.pop_back();
         object.SetLocalPosition(Deep(powerupSpawnPoint));
         object.SetActive(true);
         object.ForgetPastPoses();

@@ -74,7 +74,7 @@ void Switch::OnTriggerEnter(Collider& collider)
     Activate(activator, false);
     ShowRicochet(collider, colour);
     if (activator && activator->playerID == 0)
-        game.events.leverThrown.Raise();
+        game.events.leverFlipped.Raise();
 }
 
 // Whether the disc can flip the lever. From behind it only can if it was thrown right next to the lever.
@@ -152,7 +152,7 @@ Sequence Switch::ActivateLater(float delay)
     if (!isActive)
         co_return;
     Activate(nullptr, false);
-    GameManager::Instance().events.leverThrown.Raise();
+    GameManager::Instance().events.leverFlipped.Raise();
 }
 
 void Switch::OnFrame()

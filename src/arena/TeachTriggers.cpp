@@ -38,7 +38,7 @@ void DashTrigger::OnTriggerStay(Collider& collider)
 {
     if (!SettingsManager::Instance().IsTeaching() || Step() != 3 || !Learner(*this, collider))
         return;
-    GameManager::Instance().events.lessonGoesOn.Raise(4);
+    GameManager::Instance().events.lessonStepReached.Raise(4);
     Start(PlaceForDash());
 }
 
@@ -68,7 +68,7 @@ void DashFinishTrigger::OnTriggerStay(Collider& collider)
 {
     if (!SettingsManager::Instance().IsTeaching() || Step() != 6 || !Learner(*this, collider))
         return;
-    GameManager::Instance().events.lessonGoesOn.Raise(7);
+    GameManager::Instance().events.lessonStepReached.Raise(7);
     gameObject().Parent()->SetActive(false);
 }
 
@@ -89,7 +89,7 @@ Sequence TeachAttackTrigger::PointUntilDone(Ref<Player> learner)
     const Ref<GameManager> game = GameManager::Instance();
     const auto point = [&game](bool isPointing) {
         if (game)
-            game->events.strikeIsDue.Raise(isPointing);
+            game->events.attackHintNeeded.Raise(isPointing);
     };
     const Finally rest([&] { point(false); }); // also when the round ends
     while (learner && !learner->hasCompletedTutorial) {

@@ -95,7 +95,7 @@ void AI::UpdateBehaviour()
     else
         stateChangeReluctance = stateChangeReluctanceDefault;
 
-    StepAsideWhenHeld();
+    StepAsideWhenStuck();
     if (actor->IsDashing()) {
         createPathAfterDash = true;
     } else if (createPathAfterDash) {
@@ -171,9 +171,9 @@ void AI::Diverting_Update()
         return;
     // If it stands next to something that it can't pick up, going back to Collecting would only send it away
     // again, for ever.
-    bool isInVain = fsm.Last() == AIState::Collecting && IsObjectStillThere(targetObject) &&
-                    DistanceTo(targetObject->Position2D()) < nextWaypointDistance;
-    fsm.ChangeState(isInVain ? AIState::Wandering : fsm.Last());
+    bool isStuckAtTarget = fsm.Last() == AIState::Collecting && IsObjectStillThere(targetObject) &&
+                           DistanceTo(targetObject->Position2D()) < nextWaypointDistance;
+    fsm.ChangeState(isStuckAtTarget ? AIState::Wandering : fsm.Last());
 }
 
 bool AI::Dash(Vec2 direction, bool avoidObstacles, bool allowOutOfBounds, bool allowHazardInFrontOfEndPoint,

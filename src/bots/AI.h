@@ -195,13 +195,13 @@ private:
     bool IsNearEnoughToTarget();
     bool AdvanceOnPath();
     void FinishPath(const PathEndDelegate& OnEndReached);
-    void StepUpToTarget();
-    void StepAsideWhenHeld();
-    Vec2 FindRoom() const;
-    Vec2 heldAt{0.0f};
-    float heldFor = 0.0f; // seconds that it has been stuck at heldAt
+    void ExtendPathToTarget();
+    void StepAsideWhenStuck();
+    Vec2 FindFreeStep() const;
+    Vec2 stuckAt{0.0f};
+    float stuckFor = 0.0f; // seconds that it has been stuck at stuckAt
 
     // The moving floors of the current path and of the requested one; null for the fixed floor. The points of
     // a path on a moving floor are those at the floor's starting position.
-    Ref<MovingFloor> pathFloor, askedFloor;
+    Ref<MovingFloor> pathFloor, requestedFloor;
 };

@@ -74,10 +74,10 @@ void AI::CreatePath()
         return floor ? Flat(floor->GetInverseTransformPoint(Deep(point))) : point;
     };
     const Vec2 from = inFrame(Position2D()), to = inFrame(targetPosition);
-    askedFloor = floor;
+    requestedFloor = floor;
     auto answer = [this](const Path& found) {
         if (!found.error)
-            pathFloor = askedFloor;
+            pathFloor = requestedFloor;
         OnPathComplete(found);
     };
     // With `this` as the asker, no answer comes after a player has taken over the fighter.
@@ -99,12 +99,12 @@ void AI::OnPathComplete(const Path& found)
     currentWaypoint = 0;
     pathLength = found.length;
     if (Is(AIState::Collecting))
-        StepUpToTarget();
+        ExtendPathToTarget();
 }
 
 // Adds a last point at the target. Paths end short of walls and pits, but a thing to collect may lie a few
 // steps further on, or hang over the edge.
-void AI::StepUpToTarget()
+void AI::ExtendPathToTarget()
 {
     constexpr float farthest = 4.0f, overhang = 0.7f;
     if (pathFloor)
@@ -254,19 +254,19 @@ void AI::DivertPath(Vec2 avoidPosition)
 
 // Sends the bot aside if it is stuck: at a corner that its path cuts, against somebody who pushes back, or
 // because no path leads to its target.
-void AI::StepAsideWhenHeld()
+void AI::StepAsideWhenStuck()
 {
-    constexpr float patience = 1.5f, step = 0.3f;
+    constexpr float timeout = 1.5f, step = 0.3f;
     const bool mayRest = Is(AIState::Idle) || actor->IsAiming() || actor->IsFrozen() || actor->IsStunned();
-    heldFor += GameClock().delta;
-    if (mayRest || DistanceTo(heldAt) > step) {
-        heldAt = Position2D();
-        heldFor = 0.0f;
+    stuckFor += GameClock().delta;
+    if (mayRest || DistanceTo(stuckAt) > step) {
+        stuckAt = Position2D();
+        stuckFor = 0.0f;
     }
-    if (heldFor < patience)
+    if (stuckFor < timeout)
         return;
-    heldFor = 0.0f;
-    targetPosition = Position2D() + FindRoom();
+    stuckFor = 0.0f;
+    targetPosition = Position2D() + FindFreeStep();
     if (Is(AIState::Diverting))
         CreatePath();
     else
@@ -275,7 +275,7 @@ void AI::StepAsideWhenHeld()
 
 // Returns the longest step that isn't stopped by a wall or a fighter and doesn't end in a pit. If several are
 // equally long, it is a random one of them.
-Vec2 AI::FindRoom() const
+Vec2 AI::FindFreeStep() const
 {
     constexpr float reach = 6.0f, apart = 10.0f;
     const float first = Dice().Range(0.0f, 360.0f);

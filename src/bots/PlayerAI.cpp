@@ -35,7 +35,7 @@ void PlayerAI::Init()
 {
     AI::Init();
     // An interrupted button press must not block the next one.
-    ClearIntents();
+    ClearInput();
     Start(RandomiseInterestMods());
     aggressionMod = 0.0f;
     fsm.ChangeState(AIState::Wandering);
@@ -53,7 +53,7 @@ void PlayerAI::SetDifficulty()
     gettingBearingsTimer = gettingBearingsDuration * Dice().Range(0.75f, 1.0f);
 }
 
-void PlayerAI::ClearIntents()
+void PlayerAI::ClearInput()
 {
     dashPressed = attackPressed = false;
     if (playerInput)
@@ -63,7 +63,7 @@ void PlayerAI::ClearIntents()
 void PlayerAI::RemoveComponent()
 {
     HandOver();
-    ClearIntents();
+    ClearInput();
     playerInput->inputIsEnabled = playerInput->inputThrowIsBlocked = false;
     player->StopAiming();
     Destroy();
@@ -96,10 +96,10 @@ Sequence PlayerAI::RandomiseInterestMods()
             Dice().Range(ByDifficulty(1.0f, 0.9f, 0.8f, 0.6f), ByDifficulty(2.0f, 1.5f, 1.2f, 1.0f));
 
         aggressionMod = Dice().Range(0.6f, 1.0f) + (IsHardOrBetter() ? 0.3f : 0.0f);
-        if (isKills && IsGoldenBusy())
+        if (isKills && HoldsOrThrewGoldenDisc())
             aggressionMod *= Dice().Range(1.0f, 2.0f);
 
-        if (!isKills && IsGoldenBusy())
+        if (!isKills && HoldsOrThrewGoldenDisc())
             nervousMod = Dice().Range(1.0f, 2.0f);
         else if (IsPositionOnTheHill(Position2D()))
             nervousMod = Dice().Range(0.4f, 0.6f);
@@ -146,7 +146,7 @@ void PlayerAI::UpdateBehaviour()
     // A direction that has faded out to nearly nothing counts as a released stick, since no lunge could
     // follow it.
     playerInput->inputMove = glm::length(moveDir) > 0.001f ? moveDir : Vec2(0.0f);
-    HitWhoIsClose();
+    HitNearbyPlayer();
 }
 
 // Keeps an aim on the victim, and throws early if somebody comes too near.
@@ -163,7 +163,7 @@ void PlayerAI::TrackAim()
         StopHoldingThrow();
 }
 
-void PlayerAI::HitWhoIsClose()
+void PlayerAI::HitNearbyPlayer()
 {
     float chance = ByDifficulty(60.0f, 70.0f, 80.0f, 90.0f) * (gettingBearingsTimer > 0.0f ? 0.5f : 1.0f);
     if ((player->HasDiscs() == 0 && botDifficulty != BotDifficulty::impossible) || !PercentageTrue(chance) ||
@@ -216,12 +216,12 @@ bool PlayerAI::IsHillMatch() const
 {
     return SettingsManager::Instance().matchType == MatchType::KingOfTheHill;
 }
-bool PlayerAI::IsGoldenBusy() const
+bool PlayerAI::HoldsOrThrewGoldenDisc() const
 {
     return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
            player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown;
 }
-bool PlayerAI::KeepsGoldenDisc() const
+bool PlayerAI::MustKeepGoldenDisc() const
 {
     return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding &&
            SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival;

@@ -110,21 +110,21 @@ private:
     bool HasPower(int kind) const;
     bool IsGoldenMatch() const;
     bool IsHillMatch() const;
-    bool IsGoldenBusy() const;    // it holds or has thrown the golden disc
-    bool KeepsGoldenDisc() const; // it holds the golden disc, and scores only by holding it
+    bool HoldsOrThrewGoldenDisc() const; // it holds or has thrown the golden disc
+    bool MustKeepGoldenDisc() const;     // it holds the golden disc, and scores only by holding it
     bool HasLineOfSightTo(const Component& other) const { return CanSeePoint(other.Position2D()); }
     // Whether to ignore a player who has nothing to do with the golden disc. Partly random.
-    bool LooksPastIt(const Player& other);
-    bool CanRecallInPeace() const;
+    bool IgnoresPlayer(const Player& other);
+    bool CanRecallSafely() const;
     bool TeleportIfSafe();
     void Steer(Vec2 way);
-    void ClearIntents();
-    void Hold(float seconds);
-    Sequence LetGoOfThrow();
+    void ClearInput();
+    void HoldThrowButton(float seconds);
+    Sequence ReleaseThrowButton();
 
     // Called each frame.
     void TrackAim();
-    void HitWhoIsClose();
+    void HitNearbyPlayer();
 
     // Each of these tries one action, and returns whether it did.
     bool AimFromAfar();
@@ -140,7 +140,7 @@ private:
     void RunFromEverybody();
     bool ConsiderSwitch();
     bool ConsiderDesire();
-    AIState WayToFetch() const;
+    AIState StateToFetchTarget() const;
     float InterestOfDisc(const Disc& disc) const;
     void GiveUpIfOutOfReach();
 

@@ -57,7 +57,7 @@ void PlayerAI::Attack()
 
 void PlayerAI::Throw(Player& target)
 {
-    if (KeepsGoldenDisc())
+    if (MustKeepGoldenDisc())
         return; // it would throw the golden disc
     if (!PercentageTrue(ByDifficulty(80.0f, 90.0f, 95.0f, 100.0f)) && player->HasDiscs() < 2) {
         if (player->IsDashSafe(player->lastRotation, true, false, false) &&

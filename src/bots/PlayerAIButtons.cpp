@@ -34,7 +34,7 @@ Sequence PlayerAI::ReleaseButtonUp(ButtonType button)
     case ButtonType::throwdisc:
         if (!playerInput->inputThrowHeld && !playerInput->inputThrowIsBlocked)
             co_return;
-        co_await LetGoOfThrow();
+        co_await ReleaseThrowButton();
         break;
     case ButtonType::attack:
         co_await NextFrame();
@@ -48,7 +48,7 @@ Sequence PlayerAI::ReleaseButtonUp(ButtonType button)
 }
 
 // Releases the throw button: inputThrow is true for one frame. It is reset even if this sequence is stopped.
-Sequence PlayerAI::LetGoOfThrow()
+Sequence PlayerAI::ReleaseThrowButton()
 {
     playerInput->inputThrowHeld = false;
     playerInput->inputThrow = true;
@@ -73,10 +73,10 @@ Sequence PlayerAI::HoldButtonDown(ButtonType button, float duration)
         if (!playerInput->inputThrowHeld)
             co_return;
     }
-    co_await LetGoOfThrow();
+    co_await ReleaseThrowButton();
 }
 
-void PlayerAI::Hold(float seconds)
+void PlayerAI::HoldThrowButton(float seconds)
 {
     holdThrowDownRoutine.Stop();
     holdThrowDownRoutine = Start(HoldButtonDown(ButtonType::throwdisc, seconds));
@@ -94,6 +94,6 @@ bool PlayerAI::AimDisc(float holdTime)
         player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
         Physics::InCircle(Position2D(), 3.0f, player->obstacleLayer))
         return false;
-    Hold(HasPower(Powerups::ExplosiveDisc) ? holdTime * 0.4f : holdTime);
+    HoldThrowButton(HasPower(Powerups::ExplosiveDisc) ? holdTime * 0.4f : holdTime);
     return true;
 }

@@ -54,7 +54,7 @@ void PlayerAI::TakeAction()
     ConsiderTeleport();
 }
 
-bool PlayerAI::LooksPastIt(const Player& other)
+bool PlayerAI::IgnoresPlayer(const Player& other)
 {
     return IsGoldenMatch() && other.HasGoldenDisc() == Player::HoldingGoldenDisc::No &&
            player->HasGoldenDisc() == Player::HoldingGoldenDisc::No && PercentageTrue(33.0f);
@@ -207,7 +207,7 @@ GameObject* PlayerAI::BestObjectToAttack()
     GameObject* best = nullptr;
     float nearest = attackRadius;
     for (Player* other : game.players) {
-        if (!other || other == player || LooksPastIt(*other))
+        if (!other || other == player || IgnoresPlayer(*other))
             continue;
         float distance = DistanceTo(other->Position2D());
         if (distance <= nearest && FacingDot(other->Position2D()) > 0.2f && other->IsAlive() &&
@@ -236,7 +236,7 @@ GameObject* PlayerAI::BestObjectToAttack()
 
 Player* PlayerAI::BestObjectToThrowAt()
 {
-    if (player->HasDiscs() == 0 || KeepsGoldenDisc() ||
+    if (player->HasDiscs() == 0 || MustKeepGoldenDisc() ||
         (player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding && PercentageTrue(70.0f)))
         return nullptr;
     float bestAligned = throwMinDotProduct - ByDifficulty(0.3f, 0.15f, 0.0f, 0.0f);
@@ -249,7 +249,7 @@ Player* PlayerAI::BestObjectToThrowAt()
     const GameManager& game = GameManager::Instance();
     Player* best = nullptr;
     for (Player* other : game.players) {
-        if (!other || other == player || LooksPastIt(*other) || DistanceTo(other->Position2D()) > reach)
+        if (!other || other == player || IgnoresPlayer(*other) || DistanceTo(other->Position2D()) > reach)
             continue;
         float aligned = FacingDot(other->Position2D());
         if (aligned > bestAligned && other->IsAlive() && game.AreOpponents(*player, *other) &&

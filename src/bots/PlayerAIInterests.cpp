@@ -50,7 +50,7 @@ float PlayerAI::GetInterestOfVictim(Player& other)
         if (player->HasGoldenDisc() == Golden::No)
             interest *= 0.5f;
         else if (player->HasGoldenDisc() == Golden::IsHolding)
-            interest *= KeepsGoldenDisc() ? 0.3f : 2.0f;
+            interest *= MustKeepGoldenDisc() ? 0.3f : 2.0f;
     }
     if (other.IsDisarmed())
         interest *= 1.2f;
@@ -138,7 +138,7 @@ float PlayerAI::InterestOfDisc(const Disc& disc) const
         return 4.0f;
     const Vec2 at = disc.Position2D();
     if (LevelManager::Instance().IsInBounds(at))
-        return IsGoldenBusy() ? 0.5f : 3.0f;
+        return HoldsOrThrewGoldenDisc() ? 0.5f : 3.0f;
     return std::abs(at.x) > 40.0f || std::abs(at.y) > 30.0f ? 0.0f : 0.5f;
 }
 
@@ -201,12 +201,12 @@ bool PlayerAI::ConsiderDesire()
         !desireTarget || DistanceTo(desireTarget->Position2D()) < nextWaypointDistance)
         return false;
     targetObject = desireTarget;
-    fsm.ChangeState(WayToFetch());
+    fsm.ChangeState(StateToFetchTarget());
     return true;
 }
 
 // Returns Collecting to walk to the desired thing, or Retrieving to call thrown discs back instead.
-AI::AIState PlayerAI::WayToFetch() const
+AI::AIState PlayerAI::StateToFetchTarget() const
 {
     const Vec2 at = desireTarget->Position2D();
     const Disc* disc = desireTarget->Get<Disc>();

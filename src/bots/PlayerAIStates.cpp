@@ -118,7 +118,7 @@ void PlayerAI::Retrieving_Enter()
         if (!HasPower(Powerups::ExplosiveDisc)) {
             SetRandomTargetPos();
             CreatePath();
-            Hold(5.0f);
+            HoldThrowButton(5.0f);
             closestRetrieveDistanceLastCheck = std::numeric_limits<float>::max();
             timeOfLastRetrieveDistanceCheck = TimeKeeper::Instance().CurrentTime();
             return;
@@ -135,7 +135,7 @@ void PlayerAI::Retrieving_Update()
         SetRandomTargetPos();
         CreatePath();
         if (!playerInput->inputThrowHeld && !player->thrownDiscs.empty()) {
-            Hold(Dice().Range(3.0f, 4.0f));
+            HoldThrowButton(Dice().Range(3.0f, 4.0f));
             return;
         }
     }
@@ -229,7 +229,7 @@ bool PlayerAI::DashAcrossHazards()
     return true;
 }
 
-bool PlayerAI::CanRecallInPeace() const
+bool PlayerAI::CanRecallSafely() const
 {
     return player->IsDisarmed() && !player->thrownDiscs.empty() && player->MayRecall() &&
            (!threatTarget || DistanceTo(threatTarget->Position2D()) > 5.0f);
@@ -241,7 +241,7 @@ bool PlayerAI::DashTowardsDroppedDisc()
         if (Dash(DirectionTo(targetObject->Position2D()), true, false, false, true))
             return false;
         if (targetObject && PercentageTrue(75.0f) && CanSeePoint(targetObject->Position2D()) &&
-            CanRecallInPeace())
+            CanRecallSafely())
             fsm.ChangeState(AIState::Retrieving);
         else
             ApproachTargetFromNewAngle();
@@ -307,7 +307,7 @@ void PlayerAI::OnPathComplete(const Path& found)
     AI::OnPathComplete(found);
     if (found.error || !IsPlaying() || IsTargetPathable())
         return;
-    if (Is(AIState::Collecting) && targetObject && CanRecallInPeace() &&
+    if (Is(AIState::Collecting) && targetObject && CanRecallSafely() &&
         (CanSeePoint(targetObject->Position2D()) || PercentageTrue(50.0f))) {
         fsm.ChangeState(AIState::Retrieving);
         return;
@@ -370,7 +370,7 @@ void PlayerAI::SetRandomTargetPos()
             return;
         }
     }
-    if (KeepsGoldenDisc())
+    if (MustKeepGoldenDisc())
         RunFromEverybody();
     else
         AI::SetRandomTargetPos();

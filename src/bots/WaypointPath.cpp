@@ -22,37 +22,37 @@ void WaypointPath::StartPath(PathSeeker& pathSeeker, std::function<void(PathSeek
     seeker = pathSeeker;
     prepare = std::move(configure);
     if (HasError())
-        AskForNext();
+        RequestNextSection();
     else
         Completed();
 }
 
-void WaypointPath::AskForNext()
+void WaypointPath::RequestNextSection()
 {
     if (prepare)
         prepare(*seeker);
     const Vec2 *from = &waypoints[size_t(completed)], *to = from + 1;
-    seeker->FindWay(*from, *to, [this](const Path& stretch) { OnPathComplete(stretch); });
+    seeker->FindWay(*from, *to, [this](const Path& section) { OnPathComplete(section); });
 }
 
 // Where two sections meet, they have the same point and node, which is added only once.
-void WaypointPath::OnPathComplete(const Path& stretch)
+void WaypointPath::OnPathComplete(const Path& section)
 {
-    path.error = stretch.error;
-    if (stretch.error) {
+    path.error = section.error;
+    if (section.error) {
         Completed();
         return;
     }
-    for (Vec2 point : stretch.points)
+    for (Vec2 point : section.points)
         if (path.points.empty() || path.points.back() != point)
             path.points.push_back(point);
-    for (GridNode node : stretch.nodes)
+    for (GridNode node : section.nodes)
         if (path.nodes.empty() || path.nodes.back() != node)
             path.nodes.push_back(node);
-    path.length += stretch.length;
+    path.length += section.length;
     ++completed;
     if (HasError())
-        AskForNext();
+        RequestNextSection();
     else
         Completed();
 }

@@ -19,8 +19,8 @@ public:
     Path path; // complete when `completion` is called without an error
 
 private:
-    void AskForNext();
-    void OnPathComplete(const Path& stretch);
+    void RequestNextSection();
+    void OnPathComplete(const Path& section);
     void Completed();
 
     std::vector<Vec2> waypoints;

@@ -102,7 +102,7 @@ void GameManager::OnFrame()
         RunDevelopersKeys();
     if (gameState == GameState::Playing) {
         RunSuddenDeath();
-        MissGoldenDisc();
+        ReplaceMissingGoldenDisc();
     }
     if (IsInPlay())
         ListenForPlayers();
@@ -190,7 +190,7 @@ void GameManager::Unpause()
     UnPauseRecording();
 }
 
-Sequence GameManager::Show(const Event<Interludes&>& moment)
+Sequence GameManager::RaiseAndWait(const Event<Interludes&>& moment)
 {
     Interludes shown;
     moment.Raise(shown);

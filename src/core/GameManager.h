@@ -53,7 +53,7 @@ public:
     // Events for whatever displays the match, mostly menus. Show raises one of them, and waits until
     // everything that its listeners want to display first is over.
     MatchEvents events;
-    Sequence Show(const Event<Interludes&>& moment);
+    Sequence RaiseAndWait(const Event<Interludes&>& moment);
 
     // Controllers.
     bool DoesPlayerHaveValidJoystick(InputPlayer* inputPlayer) const;
@@ -159,7 +159,7 @@ public:
     Ref<Player> lastPlayerStanding;
     KeptVector<Ref<Disc>> activeDiscs; // all that no player holds
     KeptVector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
-    KeptVector<Ref<GameObject>> spawnedPowerups, powerupsToCome; // the latter: inactive, made in advance
+    KeptVector<Ref<GameObject>> spawnedPowerups, preparedPowerups; // the latter: inactive, made in advance
     Ref<Powerup> activePowerup;
 
     // Golden disc and king of the hill.
@@ -234,13 +234,13 @@ private:
     static void RecycleAll(KeptVector<Ref<GameObject>>& objects);
 
     // Deaths.
-    void PlayStingForTheLast();
+    void PlayStingIfDecided();
     void RestartRoundEndCheck();
     void MakeStatuesReact();
 
     // The golden disc.
     Disc* PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
     Vec3 AnySpawnPoint() const;
-    void MissGoldenDisc();
-    float goldenDiscMissedFor = 0.0f; // seconds without a golden disc in the arena
+    void ReplaceMissingGoldenDisc();
+    float goldenDiscMissingFor = 0.0f; // seconds without a golden disc in the arena
 };

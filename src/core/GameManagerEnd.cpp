@@ -26,7 +26,7 @@
 
 void GameManager::AddPlayerKill(Player& player, bool killerWasOpponent)
 {
-    PlayStingForTheLast();
+    PlayStingIfDecided();
     if (SettingsManager::Instance().matchType == MatchType::DeathMatch) {
         if (Scoreboard::Instance().CountKill(player, killerWasOpponent)) {
             Start(EndMatch());
@@ -39,7 +39,7 @@ void GameManager::AddPlayerKill(Player& player, bool killerWasOpponent)
 
 void GameManager::AddPlayerSuicide(Player& candidate)
 {
-    PlayStingForTheLast();
+    PlayStingIfDecided();
     Scoreboard::Instance().CountSuicide(candidate);
     RestartRoundEndCheck();
     MakeStatuesReact();
@@ -47,11 +47,11 @@ void GameManager::AddPlayerSuicide(Player& candidate)
 
 void GameManager::AddPlayerDeath()
 {
-    PlayStingForTheLast();
+    PlayStingIfDecided();
     RestartRoundEndCheck();
 }
 
-void GameManager::PlayStingForTheLast()
+void GameManager::PlayStingIfDecided()
 {
     if (OpponentsLeftStandingNow() <= 1)
         AudioManager::Instance().PlaySting();
@@ -131,7 +131,7 @@ void GameManager::CheckGameSettle()
     if (isWonByAKill && IsPlaying()) { // before that, the winner may not have appeared yet
         Start(EndMatch());
     } else {
-        events.isDecided.Raise();
+        events.roundDecided.Raise();
         StartRoundEndCheck(true);
     }
 }
@@ -190,7 +190,7 @@ Sequence GameManager::DisplayRoundScores(bool transitionWipe)
     if (FilterObj)
         FilterObj->SetActive(false);
     if (!isShow)
-        events.roundCounted.Raise();
+        events.scoresCounted.Raise();
     if (victoryCircleWipe)
         victoryCircleWipe->Reset();
     CleanUpRound();
@@ -216,7 +216,7 @@ Sequence GameManager::EndMatch()
 
     playersLeftStandingRoutine.Stop();
     gameState = GameState::TransitionOut;
-    events.isDecided.Raise();
+    events.roundDecided.Raise();
     Ref<Player> winner;
     if (settings.GetVictoryCondition() == VictoryCondition::Kills && !settings.teamMatch) {
         for (Player* player : players) {

@@ -35,7 +35,7 @@ void GameManager::AddGoldenDiscPoint(Player& winningPlayer)
 Sequence GameManager::EndGoldenDiscRound(Ref<Player> winningPlayer)
 {
     gameState = GameState::TransitionOut;
-    events.isDecided.Raise();
+    events.roundDecided.Raise();
     TimeKeeper::Instance().EndGoldenDiscRound();
     AudioManager::Instance().PlayOneShot("event:/ui/win_golden_skimmerel");
     co_await WaitReal(0.5f);
@@ -111,15 +111,16 @@ bool GameManager::IsGoldenDiscInPlay() const
 // Makes the host spawn a new golden disc when there has been none for some seconds. Usually the client that
 // has lost the disc does that, but it may leave the match first. Also, if two players pick the disc up at the
 // same moment, it can happen that neither keeps it.
-void GameManager::MissGoldenDisc()
+void GameManager::ReplaceMissingGoldenDisc()
 {
-    constexpr float patience = 4.0f;
+    constexpr float timeout = 4.0f;
     const bool isWatched = ServerConfig::ins.mRemoteMode && IsHost() &&
                            SettingsManager::Instance().matchType == MatchType::GoldenDisc;
-    goldenDiscMissedFor = isWatched && !IsGoldenDiscInPlay() ? goldenDiscMissedFor + GameClock().delta : 0.0f;
-    if (goldenDiscMissedFor < patience)
+    goldenDiscMissingFor =
+        isWatched && !IsGoldenDiscInPlay() ? goldenDiscMissingFor + GameClock().delta : 0.0f;
+    if (goldenDiscMissingFor < timeout)
         return;
-    goldenDiscMissedFor = 0.0f;
+    goldenDiscMissingFor = 0.0f;
     SpawnGoldenDisc(0.0f);
 }
 

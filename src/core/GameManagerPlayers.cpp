@@ -70,7 +70,7 @@ void GameManager::CreatePlayer(const Entrant& entrant)
         controller.SetInputPlayerID(entrant.inputPlayerID);
         controller.player = player;
         if (ServerConfig::ins.mRemoteMode && entrant.userInfo)
-            Projectile::CountFrom(entrant.userInfo->RoomIndex);
+            Projectile::SetDiscIdRange(entrant.userInfo->RoomIndex);
         break;
     }
     }
@@ -314,7 +314,7 @@ void GameManager::RecycleAll(KeptVector<Ref<GameObject>>& objects)
 
 void GameManager::CleanUpPowerups()
 {
-    for (auto* powerups : {&spawnedPowerups, &powerupsToCome})
+    for (auto* powerups : {&spawnedPowerups, &preparedPowerups})
         for (GameObject* powerup : std::exchange(*powerups, {}))
             if (powerup)
                 powerup->Destroy();

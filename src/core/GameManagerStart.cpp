@@ -102,7 +102,7 @@ void GameManager::CreatePlayers(const std::vector<Entrant>& entrants)
     for (const Entrant& entrant : entrants)
         CreatePlayer(entrant);
     if (players.empty())
-        Log::Error("No player is ready! Aborting game start");
+        Log::Error("The match can't start: it has no players");
     else
         Listen();
 }
@@ -177,7 +177,7 @@ void GameManager::PlacePlayers()
     const Level* level = LevelManager::Instance().level;
     const std::vector<Ref<GameObject>>& points = level ? level->playerSpawnPoints : none;
     if (points.empty())
-        Log::Error("The level has no spawn points: players start in its middle");
+        Log::Error("The level has no spawn points, so all players start in its middle");
 
     int teamA = Random::Play().Range(1, 3);
     int nextIndex = 0, placed = 0;
@@ -262,11 +262,11 @@ void GameManager::StartRound(bool rematch)
 Sequence GameManager::WaitForOthers()
 {
     const bool& areReady = ServerConfig::ins.mServerGameLoadOK;
-    const double patience = GameClock().real + 1.0;
-    while (!areReady && GameClock().real < patience)
+    const double messageDue = GameClock().real + 1.0;
+    while (!areReady && GameClock().real < messageDue)
         co_await NextFrame();
     if (!areReady)
-        co_await Show(events.othersMissing);
+        co_await RaiseAndWait(events.othersStillLoading);
     while (!areReady)
         co_await NextFrame();
 }
@@ -317,7 +317,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
             co_await NextFrame();
         TimeKeeper::Instance().UnPauseTime();
     }
-    co_await Show(events.roundOpens);
+    co_await RaiseAndWait(events.roundOpens);
 
     gameState = GameState::Playing;
     // The round may already be running for the others, if this client got the message late, slept, or took
@@ -346,14 +346,14 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     if (!settings.IsTeaching() && settings.GameOptions.showButtonHints && !isShow &&
         (isTutorial || isFirstLevel)) {
         co_await Wait(0.3f);
-        co_await Show(events.newcomerPlays);
+        co_await RaiseAndWait(events.instructionsNeeded);
     }
 
     levels.StartSpawningPowerups();
     Camera3D::Instance().fieldOfView = 14.0f;
     Camera3D::Instance().ResetFOV(0.15f);
 
-    co_await Show(events.playBegins);
+    co_await RaiseAndWait(events.playBegins);
     if (isOnline && ServerConfig::ins.mGameOver)
         CheckGameSettle();
     Reporter::ModeEvent("Points_Stage_Entry", MatchLabel());

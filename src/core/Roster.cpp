@@ -50,7 +50,7 @@ const Fighter* FighterOf(CharacterType type)
 }
 
 // Whether the template is a character, since content may name a wrong one.
-bool MakesCharacter(const Template* made)
+bool IsCharacterTemplate(const Template* made)
 {
     if (!made)
         return false;
@@ -124,7 +124,7 @@ int Roster::getCharacterIndex(CharacterType type)
 void Roster::InitLoadCharactersOK()
 {
     characters.assign(characterLoadTypes().size(), {});
-    WelcomeNewcomers();
+    UnlockNewCharacters();
     if (hatLibrary.empty()) // characters keep pointers into it
         for (const std::string& name : Library::Names("hat"))
             hatLibrary.push_back(Hat::Named(name));
@@ -138,16 +138,16 @@ Sequence Roster::LoadCharacterTemplates()
     for (size_t i = 0; i < characters.size(); ++i) {
         auto take = [this, i](WebResult result, const WebAnswer& answer) {
             if (result != WebResult::PROGRESS)
-                TakeCharacter(i, answer.asset);
+                StoreCharacter(i, answer.asset);
         };
         load = bundles.Start(bundles.LoadAssetAsync(archive, Fighters()[i].figure, take));
     }
     co_await load;
 }
 
-void Roster::TakeCharacter(size_t index, const Template* loaded)
+void Roster::StoreCharacter(size_t index, const Template* loaded)
 {
-    characters[index] = MakesCharacter(loaded) ? loaded : nullptr;
+    characters[index] = IsCharacterTemplate(loaded) ? loaded : nullptr;
     if (!characters[index])
         Log::Error("loadCharacters ERROR: {0} can't be loaded", Fighters()[index].figure);
 }
@@ -158,8 +158,8 @@ void Roster::LoadCharacterFromIndex(int index)
         return;
     if (!BundleManager::Instance().GetBundleFromName(playersArchive))
         return;
-    TakeCharacter(size_t(index),
-                  BundleManager::Instance().LoadAsset(playersArchive, Fighters()[size_t(index)].figure));
+    StoreCharacter(size_t(index),
+                   BundleManager::Instance().LoadAsset(playersArchive, Fighters()[size_t(index)].figure));
 }
 
 const Template* Roster::GetCharacterTemplate(CharacterType type) const

@@ -62,8 +62,8 @@ public:
     std::vector<CharacterType> nextCharactersToUnlock;
 
 private:
-    void WelcomeNewcomers();
-    void TakeCharacter(size_t index, const Template* loaded);
+    void UnlockNewCharacters();
+    void StoreCharacter(size_t index, const Template* loaded);
     std::vector<HatType> WearableHats(CharacterType characterType, HatType worn = HatType::None) const;
     std::vector<CharacterType> HatCandidates() const;
 };

@@ -254,7 +254,7 @@ bool Roster::IsCharacterUnlocked(CharacterType type) const
 }
 
 // Unlocks characters that were added to the game since it was last played.
-void Roster::WelcomeNewcomers()
+void Roster::UnlockNewCharacters()
 {
     UnlockedItems& items = SettingsManager::Instance().UnlockedItems;
     for (CharacterType each : characterLoadTypes())

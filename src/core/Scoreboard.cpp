@@ -80,25 +80,25 @@ void Scoreboard::TakeServerScores(const MP2C_Actor_SyncBattleInfo& table)
             deaths[size_t(player->playerID)] += entry.KilledCount;
     matchWinners.clear();
     for (auto& [row, score] : matchScores) {
-        MatchScore& told = serverScores[row];
+        MatchScore& serverScore = serverScores[row];
         if (settings.teamMatch)
-            told.Points = row == 1 ? table.Team0Score : table.Team1Score;
+            serverScore.Points = row == 1 ? table.Team0Score : table.Team1Score;
         for (const BattleInfo& entry : table.BattleInfos) {
             const Player* player = GameManager::Instance().getPlayer(entry.UserID);
             if (settings.teamMatch || !player || player->playerID != row)
                 continue;
             if (settings.matchType == MatchType::GoldenDisc) {
-                told.Points = entry.Score;
+                serverScore.Points = entry.Score;
                 continue;
             }
-            told.Points += entry.KillCount;
-            told.Suicides += entry.KillSelfCount;
-            told.TeamKills += entry.KillOurCount;
-            told.ForgiveDebts();
+            serverScore.Points += entry.KillCount;
+            serverScore.Suicides += entry.KillSelfCount;
+            serverScore.TeamKills += entry.KillOurCount;
+            serverScore.ForgiveDebts();
         }
-        told.Total = told.Net(); // used for the ranking
-        told.Rank = score.Rank;
-        score = told;
+        serverScore.Total = serverScore.Net(); // used for the ranking
+        serverScore.Rank = score.Rank;
+        score = serverScore;
         if (score.Net() >= settings.matchScoreGoal)
             matchWinners.push_back(row);
     }

@@ -17,7 +17,7 @@ float StatisticOf(const Player& player, std::string_view name)
 {
     std::optional<float> value = FieldAsFloat(player.metadata, name);
     if (!value)
-        Log::Error("No statistic has the name {0}", name);
+        Log::Error("There is no statistic named {0}, so it counts as 0 for the awards", name);
     return value.value_or(0.0f);
 }
 

@@ -22,7 +22,7 @@
 namespace {
 
 constexpr float Step = Clock::Step;
-constexpr int deepestPush = 5;   // most pushes out of obstacles in one step
+constexpr int maxPushes = 5;     // most pushes out of obstacles in one step
 constexpr int squishedAfter = 4; // a moving obstacle crushes the fighter after so many pushes
 
 // The gap that a push leaves. A fighter right at a wall couldn't move at all, not even away from it.
@@ -32,7 +32,7 @@ constexpr float pushedGap = 0.001f;
 
 void Actor::CheckForSquishing(int recursionDepth)
 {
-    if (recursionDepth > deepestPush || !physicsCollider->IsEnabled())
+    if (recursionDepth > maxPushes || !physicsCollider->IsEnabled())
         return;
 
     std::array<Collider*, 16> pressing;
@@ -231,9 +231,9 @@ void Actor::OnTriggerStay(Collider& collider)
 {
     if (!collider.gameObject().Is(Tags::MovingFloor) || gameObject().Parent())
         return;
-    bool isOffTheRest =
+    bool isMostlyOverPit =
         LevelManager::Instance().HazardContactPoints(Position2D(), 0.95f * physicsColliderRadius, true) > 4;
-    if (!isOffTheRest && !collider.Contains(Position2D()))
+    if (!isMostlyOverPit && !collider.Contains(Position2D()))
         return;
     gameObject().SetParent(&collider.gameObject());
     movingFloor = collider.GetInParents<MovingFloor>();

@@ -253,13 +253,13 @@ void Actor::StartFall()
 {
     // Online the owner's client sends the fall first, and starts it when the message comes back. A dash or a
     // teleport may have saved the fighter meanwhile.
-    const bool isTold = ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides();
-    const bool isOver = isTold && !sendFalling;
+    const bool isSentFirst = ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides();
+    const bool isOver = isSentFirst && !sendFalling;
     sendFalling = false;
     // The message may arrive after the fighter's death.
     if (!IsAlive() || isOver)
         return;
-    if (isTold && !IsPositionOverHazard(Position2D())) {
+    if (isSentFirst && !IsPositionOverHazard(Position2D())) {
         SendBrocastMsg(Action::FallEnd{}); // back on solid ground meanwhile
         return;
     }

@@ -8,11 +8,11 @@
 #include "protocol/Actions.h"
 
 namespace {
-constexpr double reportAgainAfter = 0.25; // real seconds
+constexpr double reportInterval = 0.25; // real seconds
 
 // Returns the time in seconds to wait for an answer to a reported death. Without an answer, it didn't count,
 // or the connection is lost. Both report and answer may be delayed.
-double LongestAnswer()
+double AnswerTimeout()
 {
     return std::max(1.5, 3.0 * double(StateAge::RoundTrip()));
 }
@@ -40,14 +40,14 @@ void Actor::SendPlayerStatus(Vec2 move)
 
 bool Actor::IsDying() const
 {
-    return deathReportedAt && GameClock().real - *deathReportedAt < LongestAnswer();
+    return deathReportedAt && GameClock().real - *deathReportedAt < AnswerTimeout();
 }
 
 void Actor::sendPlayerDeathState(Actor* by, const Death& death)
 {
     // A lasting cause of death calls this repeatedly. Report it again only after a while without an answer.
     double now = GameClock().real;
-    if (!userInfo || (deathReportedAt && now - *deathReportedAt < reportAgainAfter))
+    if (!userInfo || (deathReportedAt && now - *deathReportedAt < reportInterval))
         return;
 
     // If nobody has caused a crushing or a fire, an earlier attacker doesn't get the credit either.
@@ -59,8 +59,8 @@ void Actor::sendPlayerDeathState(Actor* by, const Death& death)
     // The victim's client reports the death. While that client is absent, the killer's client does, or all
     // clients if nobody else is to blame.
     const Player* attacker = GameManager::Instance().getPlayer(killerId);
-    const bool judgesForHim = isFocus && (attacker == this || (attacker && attacker->Decides()));
-    if (!Decides() && !judgesForHim)
+    const bool reportsForVictim = isFocus && (attacker == this || (attacker && attacker->Decides()));
+    if (!Decides() && !reportsForVictim)
         return;
     deathReportedAt = now;
     LoginHelper::SendPlayerDeathStatus(killerId, userInfo->UserID, death);

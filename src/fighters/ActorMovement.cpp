@@ -35,7 +35,7 @@ Vec2 ArenaMiddle()
 // Whether a dash through walls reaches the edge of the arena in this step. Then it shortens `way` to end
 // there, because one step of a fast fighter can be longer than the edge is thick. An edge that the dash moves
 // away from, as after a turn in a corner, doesn't count.
-bool ComesToRim(const Actor& actor, Vec2& way)
+bool ReachesArenaEdge(const Actor& actor, Vec2& way)
 {
     const float length = glm::length(way);
     if (length <= 0.0f)
@@ -110,8 +110,9 @@ void Actor::CheckForPit()
     if (!IsPositionOverHazard(Position2D()) || glm::length(velocity) >= 0.8f * speedLimit)
         return;
 
-    const bool isAway = isRemote && isFocus; // its own client doesn't report the fall
-    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing || isAway) {
+    const bool isOwnerAbsent = isRemote && isFocus; // its own client doesn't report the fall
+    if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing ||
+        isOwnerAbsent) {
         StartFall();
     } else if (Decides() && !sendFalling) {
         // All clients, including this one, start the fall when they receive this message.
@@ -298,10 +299,10 @@ void Actor::MoveActor()
         SetPosition2D(Lerp(here, Flat(syncPosition), Step * 16.0f));
     } else if (_isDashing) {
         // Shorten the last step of a dash, so that all have the same length.
-        float lived = std::min(Step * timeScaler, std::max(dashDuration - dash.movedTimer, 0.0f));
-        dash.movedTimer += lived;
-        Vec2 way = moveAmount * (lived / timeScaler);
-        turnsBack = !(collisionLayer & obstacleLayer) && ComesToRim(*this, way);
+        float dashTime = std::min(Step * timeScaler, std::max(dashDuration - dash.movedTimer, 0.0f));
+        dash.movedTimer += dashTime;
+        Vec2 way = moveAmount * (dashTime / timeScaler);
+        turnsBack = !(collisionLayer & obstacleLayer) && ReachesArenaEdge(*this, way);
         SetPosition2D(here + way);
     } else {
         SetPosition2D(here + moveAmount * Step);

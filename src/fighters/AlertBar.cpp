@@ -95,8 +95,8 @@ void AlertBar::ShowAlert(AlertType alertType, float duration, float delay)
     if (player->playerInput)
         player->playerInput->HideCurrentHint();
     if (delay > 0.0f) {
-        later.Stop(); // of several kills at once, show only the last alert
-        later = Start(ShowLater(alertType, duration, delay));
+        delayedAlert.Stop(); // of several kills at once, show only the last alert
+        delayedAlert = Start(ShowLater(alertType, duration, delay));
         return;
     }
     if (icon)

@@ -58,5 +58,5 @@ private:
     Sequence ShowLater(AlertType alertType, float duration, float delay);
     Sequence Hide(float delay);
 
-    SequenceHandle later; // an alert that waits for the end of its delay
+    SequenceHandle delayedAlert; // an alert that waits for the end of its delay
 };

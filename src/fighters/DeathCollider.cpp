@@ -73,7 +73,7 @@ void DeathCollider::RunRevive()
             player->Revive();
         } else if (player->Decides() && !isStartSendRevive) {
             isStartSendRevive = true;
-            player->SendBrocastMsg(Action::Rivive{Deep(RisingPlace(), Position().z)});
+            player->SendBrocastMsg(Action::Rivive{Deep(RevivePosition(), Position().z)});
         }
     } else if (reviveTimer > 0.0f) {
         revivingPFX->Stop();
@@ -94,7 +94,7 @@ void DeathCollider::SetReviveTimer(float seconds)
     AudioManager::StopLooping(reviveSFXInstance, true);
 }
 
-void DeathCollider::Celebrate()
+void DeathCollider::ShowRevival()
 {
     revivingPFX->SetShapeAngle(30.0f);
     revivingPFX->Emit(15);
@@ -102,7 +102,7 @@ void DeathCollider::Celebrate()
 }
 
 // Returns where a revived player appears: at the body, or with the teammate if there is no floor at the body.
-Vec2 DeathCollider::RisingPlace() const
+Vec2 DeathCollider::RevivePosition() const
 {
     if (!player->IsPositionTouchingHazard(Position2D(), 0))
         return Position2D();

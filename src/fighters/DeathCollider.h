@@ -14,8 +14,8 @@ public:
     void AddReviveTime(Player& temp); // called for each step in which teammate `temp` stands there
     void RunRevive();                 // called in each step
     bool IsHelpedBy(const Player& mate) const;
-    void Celebrate();
-    Vec2 RisingPlace() const;
+    void ShowRevival();
+    Vec2 RevivePosition() const;
 
     Ref<Player> player;
     Ref<FighterClock> clock;

@@ -301,7 +301,7 @@ void Player::Revive(std::optional<Vec3> relayedPlace)
     if (relayedPlace)
         setForcePosition(*relayedPlace);
     else
-        SetPosition2D(deathCollider->RisingPlace());
+        SetPosition2D(deathCollider->RevivePosition());
     if (Player* mate = std::exchange(deathCollider->gettingRevivedPlayer, nullptr))
         ++mate->metadata.ReviveTimes;
     ForgetPast();
@@ -312,7 +312,7 @@ void Player::Revive(std::optional<Vec3> relayedPlace)
         bot->Init();
 
     AudioManager::PlayOneShotAt("event:/combat/revive", Position());
-    deathCollider->Celebrate();
+    deathCollider->ShowRevival();
     PushBackNearbyPlayers();
     Camera3D::Instance().AddCameraTarget(gameObject(), 1.0f, 0.0f);
 }
@@ -367,7 +367,7 @@ void Player::DropInPlayer()
 void Player::ShowInstructions()
 {
     GameManager& game = GameManager::Instance();
-    Start(game.Show(game.events.newcomerPlays));
+    Start(game.RaiseAndWait(game.events.instructionsNeeded));
 }
 
 void Player::WinMatch()

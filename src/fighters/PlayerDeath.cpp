@@ -39,7 +39,7 @@ void ShowOnCamera(Player& dead)
     else if (standing == 1)
         camera.ZoomInOnKill(dead.gameObject());
     if (standing == 1)
-        game.events.isDecided.Raise();
+        game.events.roundDecided.Raise();
 }
 
 } // namespace

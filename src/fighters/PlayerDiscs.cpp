@@ -387,7 +387,7 @@ void Player::DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection, b
     if (count > 1)
         way = Rotated(way, -15.0f);
 
-    Action::DropDisc told{type, disarmDirection, {}};
+    Action::DropDisc message{type, disarmDirection, {}};
     for (int i = 0; i < count; ++i) {
         Vec2 straight = Normalized(way);
         Hit wall = WallBeforeHand(*this, straight, discSpawnDistance);
@@ -396,12 +396,12 @@ void Player::DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection, b
         bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
         int id = Projectile::getStaticDiscId();
         LetGo(id, way, at, isGolden, false);
-        told.discs.push_back({id, isGolden, Deep(way, dropDirection.z), at});
+        message.discs.push_back({id, isGolden, Deep(way, dropDirection.z), at});
         way = Rotated(way, 30.0f);
     }
 
     if (type != DropType::Bumped && Decides())
-        SendBrocastMsg(told);
+        SendBrocastMsg(message);
 }
 
 void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGoldenDisc)
@@ -416,8 +416,8 @@ void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
         return std::any_of(discs.begin(), discs.end(),
                            [](const Disc* disc) { return disc && disc->isGoldenDisc; });
     };
-    const bool isOthers = isGolden && isRelayed && (isReplaced() || IsGoldenDiscOthers());
-    if (Disc* disc = isOthers ? nullptr : Disc::Spawn(this, at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
+    const bool isTakenByOther = isGolden && isRelayed && (isReplaced() || IsGoldenDiscOthers());
+    if (Disc* disc = isTakenByOther ? nullptr : Disc::Spawn(this, at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
         disc->throwDirection = way;
         disc->aimPower = 0.0f;
         disc->spinAngle = 0.0f;
@@ -464,8 +464,9 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     if (!canCatch) {
         bool isGuarded =
             owner && !Rules().canStealOpponentDiscs && (isHostile || !SettingsManager::Instance().teamMatch);
-        bool isMates = owner && !isHostile && !hasRoom; // without a free hand, the disc would be lost to both
-        if (isGuarded || isMates || !isLying || disc->isMiniDisc)
+        bool isTeammates =
+            owner && !isHostile && !hasRoom; // without a free hand, the disc would be lost to both
+        if (isGuarded || isTeammates || !isLying || disc->isMiniDisc)
             return;
         if (canTake)
             ++metadata.DiscsStolen;

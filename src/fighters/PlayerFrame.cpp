@@ -35,7 +35,7 @@ bool IsPlaying()
 }
 
 // Returns an amount for the statistics. It is 0 between rounds, when nothing counts for awards.
-float Deed(float amount)
+float WhilePlaying(float amount)
 {
     return IsPlaying() ? amount : 0.0f;
 }
@@ -61,7 +61,7 @@ void Player::OnFrame()
     bool isHiding = isWading && glm::length(velocity) < 12.0f && !_isAttacking;
     SetIsHidden(isHiding);
     if (isHiding && IsAlive()) // dead players aren't hiding
-        metadata.TimeInPlants += Deed(passed);
+        metadata.TimeInPlants += WhilePlaying(passed);
 
     if (_hasDiscs > 0)
         SetIsDisarmed(false);
@@ -88,12 +88,12 @@ void Player::OnFrame()
         playerInput->StopVibration();
 
     float moved = glm::distance(Position(), positionLastFrame);
-    metadata.MoveDistance += Deed(moved);
+    metadata.MoveDistance += WhilePlaying(moved);
     if (isOnFire)
         extinguishAmount += moved / distanceToExtinguish;
     positionLastFrame = Position();
     if (_isDisarmed)
-        metadata.TimeDisarmed += Deed(passed);
+        metadata.TimeDisarmed += WhilePlaying(passed);
 }
 
 // Remembers where the player could be hit lately, since other clients show them a moment late. A dash, a
@@ -222,7 +222,7 @@ void Player::FightFire(float passed)
 {
     if (!isOnFire || fire.timer >= burnDuration)
         return;
-    metadata.TimeOnFire += Deed(passed);
+    metadata.TimeOnFire += WhilePlaying(passed);
     if (IsPlaying())
         playerInput->StartVibration(fire.timer / burnDuration * 0.5f + 0.25f, 0.0f);
     if (extinguishAmount >= 1.0f) {
@@ -236,10 +236,10 @@ void Player::ShowSlime(float passed)
     if (slime.isTiming && slime.timer < slimeDuration) {
         if (!_isFrozen && _isSlimed)
             slimeClock->SetShare(1.0f - Clamp01(slime.timer / slimeDuration), passed * 30.0f);
-        metadata.TimeSlimed += Deed(passed);
+        metadata.TimeSlimed += WhilePlaying(passed);
     }
     if (_isFrozen && ice.timer < freezeDuration)
-        metadata.TimeSlimed += Deed(passed);
+        metadata.TimeSlimed += WhilePlaying(passed);
 }
 
 void Player::ShowRecall()
@@ -277,7 +277,7 @@ Vec2 Player::CalculateWalk()
 {
     if (HasPowerup(PowerupType::ReverseInputs)) {
         inputMove = -inputMove;
-        metadata.TimeBamboozled += Deed(Step);
+        metadata.TimeBamboozled += WhilePlaying(Step);
     }
     return Actor::CalculateWalk();
 }

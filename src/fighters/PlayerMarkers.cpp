@@ -262,7 +262,7 @@ void OutOfBoundsArrow::Enable()
     isEnabled = true;
     gameObject().SetActive(true);
     alpha = 0.0f;
-    Point();
+    PointIntoArena();
 }
 
 void OutOfBoundsArrow::Disable()
@@ -285,10 +285,10 @@ Sequence OutOfBoundsArrow::SwitchOffLater()
 
 void OutOfBoundsArrow::OnLateFrame()
 {
-    Point();
+    PointIntoArena();
 }
 
-void OutOfBoundsArrow::Point()
+void OutOfBoundsArrow::PointIntoArena()
 {
     const LevelManager& levels = LevelManager::Instance();
     const GameObject& player = *gameObject().Parent();

@@ -112,7 +112,7 @@ public:
 
 private:
     Sequence SwitchOffLater();
-    void Point();
+    void PointIntoArena();
 };
 
 class Blink : public Component {

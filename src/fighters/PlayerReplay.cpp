@@ -40,7 +40,7 @@ Disc* GoldenDisc()
 }
 
 // Returns the disc with this id that is nearest to `place`, since ids are only unique for each client.
-Disc* AnyDisc(int id, Vec3 place)
+Disc* NearestDisc(int id, Vec3 place)
 {
     Disc* nearest = nullptr;
     float best = std::numeric_limits<float>::max();
@@ -61,7 +61,7 @@ Disc* AnyDisc(int id, Vec3 place)
 struct Player::Replay {
     Player& player;
 
-    Disc* Thrown(int id) const
+    Disc* FindThrown(int id) const
     {
         for (Disc* disc : player.thrownDiscs)
             if (disc && disc->discId == id)
@@ -73,25 +73,25 @@ struct Player::Replay {
         return nullptr;
     }
     // Returns the golden disc if this player was the last to throw or hold it. Otherwise the id isn't theirs.
-    Disc* HisGoldenDisc(int id) const
+    Disc* OwnGoldenDisc(int id) const
     {
         Disc* golden = GoldenDisc();
         return golden && golden->discId == id && golden->serverOwner == &player ? golden : nullptr;
     }
     Disc* ThrownOrGolden(int id) const
     {
-        Disc* disc = Thrown(id);
-        return disc ? disc : HisGoldenDisc(id);
+        Disc* disc = FindThrown(id);
+        return disc ? disc : OwnGoldenDisc(id);
     }
     Disc* GoldenOrThrown(int id) const
     {
-        Disc* golden = HisGoldenDisc(id);
-        return golden ? golden : Thrown(id);
+        Disc* golden = OwnGoldenDisc(id);
+        return golden ? golden : FindThrown(id);
     }
 
-    Disc* Taken(const Action::ThrowPickedUp& taken) const
+    Disc* FindTaken(const Action::ThrowPickedUp& taken) const
     {
-        Disc* plain = AnyDisc(taken.discId, taken.position);
+        Disc* plain = NearestDisc(taken.discId, taken.position);
         // If the player has taken the golden disc, an earlier message has said so. Its id may be different
         // here, because somebody else may have taken it at the same moment and lost it since.
         Disc* golden = player._hasGoldenDisc == HoldingGoldenDisc::IsHolding ? GoldenDisc() : nullptr;
@@ -125,7 +125,7 @@ struct Player::Replay {
             remote->CatchUp(StateAge::Seconds());
     }
     // Returns by how far a blade misses the victim, now or where the attacker may have seen them.
-    static float Miss(const Player& victim, const Collider& blade)
+    static float MissDistance(const Player& victim, const Collider& blade)
     {
         float least = Physics::Between(blade, *victim.damageCollider).distance;
         const int steps = victim.openAt.Count(), late = int(StateAge::RoundTrip() / Clock::Step);
@@ -143,17 +143,17 @@ struct Player::Replay {
     // positions, so a near miss here still counts. With a wider miss, the player has clearly dodged it.
     void operator()(const Action::Strike& strike) const
     {
-        constexpr float besideSwing = 2.0f, besideDisc = 1.0f; // a body's width, and half of it
+        constexpr float swingTolerance = 2.0f, discTolerance = 1.0f; // a body's width, and half of it
         const bool isSwing = strike.discId == noDisc;
         Collider* blade = nullptr;
         if (isSwing && (player.isLunging || player.IsDashing()) && !player.IsDead())
             blade = player.blow;
-        else if (const Disc* disc = isSwing ? nullptr : Thrown(strike.discId))
+        else if (const Disc* disc = isSwing ? nullptr : FindThrown(strike.discId))
             blade = disc->projectileCollider;
         for (Player* victim : std::vector(GameManager::Instance().players)) {
             if (!blade || !victim->Decides() || victim->userInfo->RoomIndex != strike.victim ||
                 victim->IsObstacleBetween(*blade) ||
-                Miss(*victim, *blade) >= (isSwing ? besideSwing : besideDisc))
+                MissDistance(*victim, *blade) >= (isSwing ? swingTolerance : discTolerance))
                 continue;
             if (blade != player.physicsCollider)
                 victim->OnDamageColliderTriggered(*blade);
@@ -299,9 +299,9 @@ struct Player::Replay {
     void operator()(const Action::ThrowPickedUp& taken) const
     {
         if (taken.discId == noDisc)
-            return Hold(taken.discsInHand);
+            return SetDiscsInHand(taken.discsInHand);
         player.StopAiming();
-        Disc* disc = taken.type == PickType::GoldenReset ? GoldenOrThrown(taken.discId) : Taken(taken);
+        Disc* disc = taken.type == PickType::GoldenReset ? GoldenOrThrown(taken.discId) : FindTaken(taken);
         if (!disc)
             return; // a player of this client has already taken it
         // A player of this client has taken the golden disc at the same moment, and thrown it. Clients on
@@ -340,7 +340,7 @@ struct Player::Replay {
             break;
         }
     }
-    void Hold(int discs) const
+    void SetDiscsInHand(int discs) const
     {
         if (player.HasDiscs() < discs)
             player.PickUpDisc();
@@ -473,10 +473,10 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         // While this client was absent, others decided about hits on the shield.
         (isFocus && std::holds_alternative<Action::Shield>(any));
     // These also matter after the round has ended here, while other clients are still in it.
-    const bool isKept =
+    const bool appliesAfterRound =
         std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Deeds>(any) ||
         std::holds_alternative<Action::Shield>(any) || std::holds_alternative<Action::IsFrozen>(any);
-    if (!GameManager::IsInPlay() && !isKept)
+    if (!GameManager::IsInPlay() && !appliesAfterRound)
         return;
     if (!Decides() || beginsHere || IsGift(*action))
         std::visit(Replay{*this}, any);
@@ -488,7 +488,7 @@ bool Player::IsGift(const FighterAction& action) const
 {
     constexpr float reach = 1.5f; // an obstacle may have pushed it aside
     const auto* taken = std::get_if<Action::ThrowPickedUp>(static_cast<const Action::Any*>(&action));
-    const Disc* disc = taken ? AnyDisc(taken->discId, taken->position) : nullptr;
+    const Disc* disc = taken ? NearestDisc(taken->discId, taken->position) : nullptr;
     return disc && disc->isRemote && glm::distance(disc->Position2D(), Flat(taken->position)) < reach;
 }
 

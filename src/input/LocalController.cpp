@@ -110,9 +110,9 @@ void LocalController::OpenMenus(InputPlayer& buttons)
         return;
     GameManager& game = GameManager::Instance();
     if (buttons.GetShortPress(S::Action_ID_Start))
-        game.events.pauseWanted.Raise(buttons);
+        game.events.pauseRequested.Raise(buttons);
     else if (buttons.GetShortPress(S::Action_ID_UISelect))
-        Start(game.Show(game.events.newcomerPlays));
+        Start(game.RaiseAndWait(game.events.instructionsNeeded));
 }
 
 void LocalController::OnStep()

@@ -124,7 +124,7 @@ void ChoisePowerUp::ArrangePowerUpCard()
     std::array<int, 3> order = Arrange(tiers);
     for (size_t slot = 0; slot < order.size(); ++slot) {
         size_t card = size_t(order[slot]);
-        Dress(card, false);
+        FillCard(card, false);
         if (powerUps[card]) {
             powerUps[card]->SetLocalPosition(cardPositions[slot]);
             powerUps[card]->SetSiblingIndex(int(slot));
@@ -132,7 +132,7 @@ void ChoisePowerUp::ArrangePowerUpCard()
     }
 }
 
-void ChoisePowerUp::Dress(size_t card, bool isSelected)
+void ChoisePowerUp::FillCard(size_t card, bool isSelected)
 {
     const PowerupKind* kind = PowerupKind::Find(playerPowerUps[card]);
     GameObject* object = powerUps[card];
@@ -163,7 +163,7 @@ Sequence ChoisePowerUp::Reveal()
             continue;
         AudioManager::PlayOneShot("event:/ui/matchend_show_player");
         card.SetActive(true);
-        ShowCard(card, true);
+        AnimateCard(card, true);
         co_await WaitReal(0.5f);
     }
     canBeSelect = true;
@@ -172,7 +172,7 @@ Sequence ChoisePowerUp::Reveal()
             Choose(size_t(card->number - 1));
 }
 
-void ChoisePowerUp::ShowCard(GameObject& card, bool shakes)
+void ChoisePowerUp::AnimateCard(GameObject& card, bool shakes)
 {
     Tween::CompleteAll(card);
     Vec3 full(0.8f, 0.8f, 1.0f);
@@ -189,11 +189,11 @@ void ChoisePowerUp::Choose(size_t card)
     if (!canBeSelect || playerPowerUps[card] == Powerups::None)
         return;
     for (size_t other = 0; other < powerUps.size(); ++other)
-        Dress(other, other == card);
+        FillCard(other, other == card);
     AudioManager::PlayOneShot("event:/ui/select");
     finallyPowerUp = playerPowerUps[card];
     if (powerUps[card])
-        ShowCard(*powerUps[card], false);
+        AnimateCard(*powerUps[card], false);
 }
 
 void ChoisePowerUp::ChooseAny()

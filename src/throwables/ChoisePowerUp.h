@@ -48,8 +48,8 @@ private:
     void Deal(std::vector<Weighted> pool);
     void ArrangePowerUpCard();
     Sequence Reveal();
-    void ShowCard(GameObject& card, bool shakes);
-    void Dress(size_t card, bool isSelected);
+    void AnimateCard(GameObject& card, bool shakes);
+    void FillCard(size_t card, bool isSelected);
     void Choose(size_t card);
     void ChooseAny();
 

@@ -310,7 +310,7 @@ void Disc::ChargeOrbit()
 
 void Disc::ReleaseFromSquish()
 {
-    if (movement != Movement::Squished || IsLed())
+    if (movement != Movement::Squished || FollowsSender())
         return;
     std::array<Collider*, 16> above;
     int count =
@@ -335,17 +335,17 @@ void Disc::OnStep()
         ApplyHoming();
         break;
     case Movement::Returning:
-        ComeHome();
+        UpdateReturning();
         break;
     case Movement::Free:
         velocity += Force(CalculateFreeform()) * timeScaler;
-        if (glm::length(velocity) < 10.0f * timeScaler && !IsLed()) {
+        if (glm::length(velocity) < 10.0f * timeScaler && !FollowsSender()) {
             FreeChangeToDrop();
-            SendRest();
+            SendStopped();
         }
         break;
     case Movement::Dropped:
-        LieStill();
+        UpdateDropped();
         break;
     case Movement::Controlled:
         if (Player* player = DiscOwner()) {
@@ -368,5 +368,5 @@ void Disc::OnStep()
     UpdateFireAndIce();
     Projectile::OnStep();
     if (stateTicks.Take() && gameObject().IsActive())
-        isRemote ? FallUnheard() : SendBrocastThrowStateMsg();
+        isRemote ? DropIfSenderSilent() : SendBrocastThrowStateMsg();
 }

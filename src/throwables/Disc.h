@@ -78,7 +78,7 @@ public:
     // Messages to the other clients. Nothing is sent offline, or for a copy.
     void SendBrocastThrowStateMsg();
     void SendBrocastThrowGetPickedUpMsg(PickType type, Player* player);
-    void TellPortal(Teleportal& teleportal) override;
+    void SendPortalUse(Teleportal& teleportal) override;
     void Push(InteractiveObstacle& scenery, Vec2 force) override;
 
     // Appearance.
@@ -158,9 +158,9 @@ private:
     void DefySlowMotion();
     void ChargeOrbit();
     void ReleaseFromSquish();
-    void LieStill();
+    void UpdateDropped();
     bool KeepOnLeash();
-    void ComeHome();
+    void UpdateReturning();
 
     void ReplaceGoldenDisc();
     void WatchGoldenDisc();
@@ -176,8 +176,8 @@ private:
     float LoopPitch() const;
 
     Actor* Sender() const;
-    void SendRest();
-    void FallUnheard();
+    void SendStopped();
+    void DropIfSenderSilent();
     void SendGoldenLoss(Player& player);
     void SendBurst(const Action::MiniThrow& burst);
 

@@ -19,7 +19,7 @@ void Disc::TurnBy(Vec2 force)
         velocity *= speed / now;
 }
 
-void Disc::ComeHome()
+void Disc::UpdateReturning()
 {
     velocity += Force(CalculateReturn()) * timeScaler;
     if (!canBeControlled && !wasJustDeflected && Recall() > 0.15f)
@@ -115,8 +115,8 @@ Vec2 Disc::CalculateControlled()
     }
     controlledFactor = std::min(controlledFactor + Clock::Step * timeScaler * 4.0f, 1.0f);
     isSpinning = false;
-    PlayerInput* intents = DiscOwner()->playerInput;
-    return intents ? intents->inputMove * controlledSpeed * controlledFactor : Vec2(0.0f);
+    PlayerInput* input = DiscOwner()->playerInput;
+    return input ? input->inputMove * controlledSpeed * controlledFactor : Vec2(0.0f);
 }
 
 // Holds a steered disc back when it is too far from its owner. Returns whether it presses against that limit.
@@ -137,7 +137,7 @@ bool Disc::KeepOnLeash()
     return true;
 }
 
-void Disc::LieStill()
+void Disc::UpdateDropped()
 {
     if (Player* player = DiscOwner();
         player && glm::length(velocity) < 8.0f && !isMiniDisc && (projectileStartedDropped || isGoldenDisc)) {
@@ -147,7 +147,7 @@ void Disc::LieStill()
             SetDiscColors(discColorPublic, false);
         projectileStartedDropped = false;
     }
-    if (owner && glm::length(velocityStored) > 22.5f && Recall() > 0.1f && !IsLed()) {
+    if (owner && glm::length(velocityStored) > 22.5f && Recall() > 0.1f && !FollowsSender()) {
         gameObject().SetLayer(Layers::Projectile);
         movement = Movement::Returning;
         TogglePFXDiscSpin(true);

@@ -49,7 +49,7 @@ void Disc::SendBrocastThrowGetPickedUpMsg(PickType type, Player* player)
         Action::ThrowPickedUp{type, discId, movement, isMiniDisc, hand ? hand->HasDiscs() : 0, Position()});
 }
 
-void Disc::TellPortal(Teleportal& teleportal)
+void Disc::SendPortalUse(Teleportal& teleportal)
 {
     if (Actor* sender = Sender()) {
         SendBrocastThrowStateMsg();
@@ -57,7 +57,7 @@ void Disc::TellPortal(Teleportal& teleportal)
     }
 }
 
-void Disc::SendRest()
+void Disc::SendStopped()
 {
     if (Actor* sender = Sender())
         sender->SendBrocastMsg(Action::ThrowStateChange{discId});
@@ -95,17 +95,17 @@ void Disc::SendBurst(const Action::MiniThrow& burst)
 
 // Lets a copy fall to the floor if its client has been silent for a second, because the phone sleeps or
 // hangs. Otherwise the disc would never stop, and nobody could take it.
-void Disc::FallUnheard()
+void Disc::DropIfSenderSilent()
 {
-    constexpr int patience = 20; // state ticks, one second in all
-    if (movement == Movement::Dropped || movement == Movement::Squished || ++report.ticks < patience)
+    constexpr int timeout = 20; // state ticks, one second in all
+    if (movement == Movement::Dropped || movement == Movement::Squished || ++report.ticks < timeout)
         return;
     isRemotePos = false; // simulated here until the next message
     if (movement != Movement::Free)
         StartFreeform(0.0f, false);
     else if (glm::length(velocity) < 10.0f)
-        // Not left to the next OnStep: that would reset projectileStartedDropped before LieStill can see it,
-        // and the disc would keep its owner for good.
+        // Not left to the next OnStep: that would reset projectileStartedDropped before UpdateDropped can see
+        // it, and the disc would keep its owner for good.
         FreeChangeToDrop();
 }
 

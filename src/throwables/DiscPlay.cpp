@@ -128,9 +128,9 @@ Disc* Disc::Spawn(Player* player, Vec3 position, Quat rotation)
     const Template* made = game.discTemplate;
     // Limits the discs of players on other clients. A manipulated client could otherwise spawn so many that
     // no phone can keep up.
-    const auto isHis = [player](const Disc* disc) { return disc && disc->serverOwner == player; };
+    const auto isTheirs = [player](const Disc* disc) { return disc && disc->serverOwner == player; };
     if (!made || (player && !player->Decides() &&
-                  std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isHis) >= Limits::Discs))
+                  std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isTheirs) >= Limits::Discs))
         return nullptr;
     Disc* disc = ObjectPool::Spawn<Disc>(*made, position, rotation);
     if (disc) {

@@ -147,16 +147,16 @@ void Explosion::KillPlayersInRange()
         if (Physics::Line(centre, volume.Position2D(), obstacleLayer, &gameObject()))
             continue;
         GameObject& object = volume.gameObject();
-        auto tell = [&](auto hook) {
+        auto notify = [&](auto hook) {
             auto& components = object.Components();
             for (size_t c = 0; c < components.size(); ++c)
                 if (components[c] && components[c]->IsActiveAndEnabled())
                     (components[c]->*hook)(*explosionCollider);
         };
         if (object.Is(Tags::DamageCollider) || object.Is(Tags::ShieldCollider) || object.Is(Tags::Plant))
-            tell(&Component::OnTriggerStay);
+            notify(&Component::OnTriggerStay);
         else if (object.Is(Tags::Powerup))
-            tell(&Component::OnTriggerEnter);
+            notify(&Component::OnTriggerEnter);
     }
 }
 

@@ -66,7 +66,7 @@ void Powerup::OnStart()
 void Powerup::OnFrame()
 {
     if (isLost) // tried again each frame, in case this client is the host by now
-        GetLost();
+        HandleLoss();
     if (book)
         book->SetLocalRotation(book->LocalRotation() * TurnZ(60.0f * GameClock().delta));
 }
@@ -121,7 +121,7 @@ void Powerup::Destroy()
 void Powerup::FallInHazard()
 {
     ParticleManager::PlayPFX(PFXType::Splash, Position());
-    GetLost();
+    HandleLoss();
 }
 
 void Powerup::Shatter()
@@ -133,7 +133,7 @@ void Powerup::Shatter()
 
 // Online only the host reports the loss, and all clients shatter the powerup when the server has passed that
 // on. Until then the server sends no other powerup.
-void Powerup::GetLost()
+void Powerup::HandleLoss()
 {
     if (!ServerConfig::ins.mRemoteMode)
         return Shatter();
@@ -164,7 +164,7 @@ void Powerup::OnTriggerEnter(Collider& collider)
     Vec2 away = Normalized(Position2D() - block->Position2D());
     if (!block->isRotatingObstacle && glm::dot(Normalized(block->velocity), away) <= 0.0f)
         return;
-    GetLost();
+    HandleLoss();
 }
 
 void Powerup::OnTriggerStay(Collider& collider)

@@ -56,7 +56,7 @@ public:
 
 private:
     void Slide();
-    void GetLost();
+    void HandleLoss();
     Sequence DestroyAfterDelay();
     bool isLost = false; // online: it must go, but the host hasn't reported that yet
     static inline int CountId = 0;

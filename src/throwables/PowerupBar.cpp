@@ -111,10 +111,10 @@ void PowerupBar::OnLateFrame()
 
 void PowerupBoxOpen::OnEnabled()
 {
-    Start(Go());
+    Start(RecycleAfterDelay());
 }
 
-Sequence PowerupBoxOpen::Go()
+Sequence PowerupBoxOpen::RecycleAfterDelay()
 {
     co_await Wait(1.0f);
     ObjectPool::Recycle(gameObject());

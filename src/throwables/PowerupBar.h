@@ -52,7 +52,7 @@ public:
     void OnEnabled() override;
 
 private:
-    Sequence Go();
+    Sequence RecycleAfterDelay();
 };
 
 // A label with the English name of a powerup that floats above a player. Its owner shows, hides and releases
@@ -82,7 +82,7 @@ public:
 private:
     Sequence FadeIn();
     Sequence FadeOut();
-    void PutAlpha(float alpha);
+    void SetGroupAlpha(float alpha);
     void FitBackground(float margin);
 
     Ref<Text> textComponent;

@@ -36,14 +36,14 @@ constexpr PowerupKind Kinds[] = {
     {Powerups::None, "powerup_random", "RANDOM"},
 };
 
-constexpr int Described()
+constexpr int TypesInTable()
 {
     int all = 0;
     for (const PowerupKind& kind : Kinds)
         all |= kind.type;
     return all;
 }
-static_assert(Described() == Powerups::All, "a new powerup wants its row in this table");
+static_assert(TypesInTable() == Powerups::All, "each powerup needs a row in this table");
 
 } // namespace
 

@@ -23,7 +23,7 @@ void PowerupText::Init()
     if (GameObject* part = gameObject().Find("BG/Text"))
         textComponent = part->Get<Text>();
     SetLabel(powerupType);
-    PutAlpha(0.0f);
+    SetGroupAlpha(0.0f);
 }
 
 void PowerupText::FitBackground(float margin)
@@ -40,7 +40,7 @@ void PowerupText::SetLabel(PowerupType powerup)
     FitBackground(20.0f);
 }
 
-void PowerupText::PutAlpha(float alpha)
+void PowerupText::SetGroupAlpha(float alpha)
 {
     if (auto* group = Get<CanvasGroup>())
         group->alpha = alpha;
@@ -48,7 +48,7 @@ void PowerupText::PutAlpha(float alpha)
 
 void PowerupText::SetAlpha(float factor)
 {
-    PutAlpha(Lerp(0.0f, 1.0f, Easing::QuartIn(factor)));
+    SetGroupAlpha(Lerp(0.0f, 1.0f, Easing::QuartIn(factor)));
 }
 
 void PowerupText::ScaleToCameraZoom()
@@ -76,7 +76,7 @@ Sequence PowerupText::FadeIn()
     while (showTimer < showDuration) {
         showTimer += GameClock().delta;
         float share = Clamp01(showTimer / showDuration);
-        PutAlpha(Easing::EaseIn(share));
+        SetGroupAlpha(Easing::EaseIn(share));
         gameObject().SetLocalPosition(Lerp(hidePos, showPos, Easing::EaseOut(share)));
         gameObject().SetLocalScale(Lerp(hideScale, showScale, Easing::EaseOut(share)));
         co_await NextFrame();
@@ -87,7 +87,7 @@ Sequence PowerupText::FadeOut()
 {
     while (showTimer > 0.0f) {
         showTimer -= GameClock().delta;
-        PutAlpha(Clamp01(Easing::EaseIn(Clamp01(showTimer / (showDuration * 0.5f)))));
+        SetGroupAlpha(Clamp01(Easing::EaseIn(Clamp01(showTimer / (showDuration * 0.5f)))));
         gameObject().SetLocalPosition(
             Lerp(hidePos, showPos, Easing::EaseOut(Clamp01(showTimer / showDuration))));
         co_await NextFrame();
@@ -118,7 +118,7 @@ void PowerupText::OnFrame()
     if (effectTimer < effectDuration) {
         float share = effectTimer / effectDuration;
         SetPosition(Lerp(Position(), gameObject().WorldPose().Point(drift), Easing::EaseOut(share)));
-        PutAlpha(1.0f - Easing::EaseIn(share));
+        SetGroupAlpha(1.0f - Easing::EaseIn(share));
         effectTimer += GameClock().delta;
         return;
     }

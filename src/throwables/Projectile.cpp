@@ -58,7 +58,7 @@ void Projectile::OnStep()
     switch (movement) {
     case Movement::Free:
         velocity += Force(CalculateFreeform());
-        if (glm::length(velocity) < 10.0f && !IsLed()) {
+        if (glm::length(velocity) < 10.0f && !FollowsSender()) {
             movement = Movement::Dropped;
             canCollideWithOwner = true;
             gameObject().SetLayer(Layers::Collectables);

@@ -43,7 +43,7 @@ public:
     virtual void RemoveTrail() {}
     virtual void AddTrail() {}
     virtual bool IsAnExplosive() const { return false; }
-    virtual void TellPortal(Teleportal&) {} // tells the other clients that it went through
+    virtual void SendPortalUse(Teleportal&) {} // tells the other clients that it went through
     virtual void Push(InteractiveObstacle& scenery, Vec2 force);
 
     Vec2 CalculateThrow();
@@ -56,7 +56,7 @@ public:
 
     // Ids for the network. Each client numbers its own projectiles, and a copy has its sender's id. The
     // clients of a room start at different numbers, so that an id means the same disc on all of them.
-    static void CountFrom(int place) { discCountId = place << 24 | (discCountId & 0xFFFFFF); }
+    static void SetDiscIdRange(int place) { discCountId = place << 24 | (discCountId & 0xFFFFFF); }
     static int getStaticDiscId() { return ++discCountId; }
     void setDiscId() { discId = getStaticDiscId(); }
     void setDiscId(int id)
@@ -117,22 +117,22 @@ public:
 protected:
     // Whether this is a copy that has received a position. Then its sender also decides when it comes to
     // rest.
-    bool IsLed() const { return isRemote && isRemotePos; }
+    bool FollowsSender() const { return isRemote && isRemotePos; }
     Vec2 Force(Vec2 amount) const; // returns the change of velocity in one physics step
     VFXRico* Ricochet(Vec2 normal);
     // Whether it has touched this collider in this step before. Remembers the collider.
-    bool Met(const Collider& collider);
+    bool IsRepeatedContact(const Collider& collider);
     bool IsObstacleBetween(Vec2 place) const;
 
     KeptVector<const Collider*> collisionsThisFrame;
 
 private:
-    void MeetProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity);
-    void MeetActorVolume(Collider& collider);
+    void HitProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity);
+    void HitActorVolume(Collider& collider);
     void GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal);
     void SweepVolumes(Vec2 vel, Vec2& move);
-    Vec2 ShortOfWalls(Vec2 move) const;
-    void RideObstacle(const MovingObstacle& block, const Separation& touch);
+    Vec2 ShortenAtWalls(Vec2 move) const;
+    void GetCarriedBy(const MovingObstacle& block, const Separation& touch);
 };
 
 // Returns the fighter that the trigger volume belongs to; null if it isn't part of one.

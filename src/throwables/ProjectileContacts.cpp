@@ -11,7 +11,7 @@
 #include "throwables/Teleportal.h"
 #include "throwables/VFXRico.h"
 
-bool Projectile::Met(const Collider& collider)
+bool Projectile::IsRepeatedContact(const Collider& collider)
 {
     if (std::find(collisionsThisFrame.begin(), collisionsThisFrame.end(), &collider) !=
         collisionsThisFrame.end())
@@ -33,7 +33,7 @@ VFXRico* Projectile::Ricochet(Vec2 normal)
 
 void Projectile::CollisionEnter2D(Vec2 normal, Collider& collider)
 {
-    if (Met(collider))
+    if (IsRepeatedContact(collider))
         return;
     // After it has hit a wall, it can also hit its thrower.
     if (!canCollideWithOwner && !IsAnExplosive() && !projectileStartedDropped &&
@@ -45,7 +45,7 @@ void Projectile::CollisionEnter2D(Vec2 normal, Collider& collider)
     VFXRico* rico = Ricochet(normal);
     if (collider.gameObject().GetLayer() == Layers::Projectile) {
         if (auto* other = collider.Get<Projectile>())
-            MeetProjectile(*other, normal, rico, collisionVelocity);
+            HitProjectile(*other, normal, rico, collisionVelocity);
     } else {
         if (rico)
             rico->Emit(projectileColor, std::clamp(speed, 0.0f, 80.0f));
@@ -68,7 +68,7 @@ void Projectile::Push(InteractiveObstacle& scenery, Vec2 force)
     scenery.Interact(force);
 }
 
-void Projectile::MeetProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity)
+void Projectile::HitProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity)
 {
     collisionVelocity = velocity - other.velocityStored;
     wasJustDeflected = true;
@@ -98,13 +98,13 @@ void Projectile::OnTriggerEnter(Collider& collider)
     GameObject& volume = collider.gameObject();
     if (volume.GetLayer() == Layers::Projectile)
         CollisionEnter2D(Normalized(collider.Position2D() - Position2D()), collider);
-    if (Met(collider))
+    if (IsRepeatedContact(collider))
         return;
     if (canUseTeleportal && volume.Is(Tags::Teleportal)) {
         auto* portal = collider.Get<Teleportal>();
         if (!isRemote && portal && portal->exit) {
             DiscTeleportal(*portal);
-            TellPortal(*portal);
+            SendPortalUse(*portal);
         }
         return;
     }
@@ -114,12 +114,12 @@ void Projectile::OnTriggerEnter(Collider& collider)
     bool isMate = volume.Is(Tags::DamageCollider) && actor && actor != owner &&
                   !GameManager::Instance().AreOpponents(*actor, *this);
     if (owner && actor && (isSwing || isShield || isMate))
-        MeetActorVolume(collider);
+        HitActorVolume(collider);
     else if (volume.Is(Tags::Powerup))
         Bounce(velocity, Normalized(Position2D() - collider.Position2D()));
 }
 
-void Projectile::MeetActorVolume(Collider& collider)
+void Projectile::HitActorVolume(Collider& collider)
 {
     Actor& actor = *ActorOf(collider);
     bool isSwing = collider.gameObject().Is(Tags::MeleeCollider);

@@ -23,14 +23,14 @@ void Projectile::MoveProjectile()
         velocity *= speedLimit / speed;
     Ref<Projectile> alive = this;
     // A copy is where its sender says, even if something is in the way on this client.
-    if (!IsLed())
+    if (!FollowsSender())
         CheckForSquishing(0);
     if (!alive)
         return;
     moveAmount = CheckForCollisions(velocity);
     if (!alive)
         return; // somebody has caught it on the way
-    if (IsLed()) {
+    if (FollowsSender()) {
         // In flight, a copy continues with its last known velocity. On the floor it stays where it is.
         const Vec3 way = Deep(movement == Movement::Dropped ? Vec2(0.0f) : moveAmount * Clock::Step);
         syncPosition += way;
@@ -96,7 +96,7 @@ void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
             return;
         if ((isSwing && !IsObstacleBetween(collider.Position2D())) || isMate) {
             Vec2 back = glm::reflect(vel, Normalized(Position2D() - behaviour->Position2D()));
-            move = ShortOfWalls(hits[size_t(i)].centre - Position2D() + back);
+            move = ShortenAtWalls(hits[size_t(i)].centre - Position2D() + back);
             return;
         }
     }
@@ -104,7 +104,7 @@ void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
 
 // Shortens `move` so that it ends before a wall. No cast has checked the direction in which a fighter sends
 // the projectile.
-Vec2 Projectile::ShortOfWalls(Vec2 move) const
+Vec2 Projectile::ShortenAtWalls(Vec2 move) const
 {
     float length = glm::length(move) * Clock::Step;
     Hit wall = Physics::CastCircle(Position2D(), Radius, move, length, obstacleLayer, &gameObject());
@@ -124,7 +124,7 @@ static MovingObstacle* MovingBlock(const Collider& obstacle)
 }
 
 // Adds the velocity of a moving block that touches the projectile.
-void Projectile::RideObstacle(const MovingObstacle& block, const Separation& touch)
+void Projectile::GetCarriedBy(const MovingObstacle& block, const Separation& touch)
 {
     if (block.isRotatingObstacle) {
         Vec2 arm = (touch.pointOnFirst + touch.pointOnSecond) * 0.5f - block.Position2D();
@@ -152,7 +152,7 @@ void Projectile::CheckForSquishing(int recursionDepth)
     for (Collider* obstacle : touching) {
         Separation touch = Physics::Between(*obstacle, *projectileCollider);
         if (MovingObstacle* block = recursionDepth == 0 ? MovingBlock(*obstacle) : nullptr)
-            RideObstacle(*block, touch);
+            GetCarriedBy(*block, touch);
         if (!touch.IsOverlap())
             continue;
         // Out of this obstacle, but not into one behind it: the push is turned along that one's surface.

@@ -386,7 +386,7 @@ TEST_F(Rounds, OnlineAMatchWonWhileARoundOpensEndsOnce)
         ServerConfig::ins.mRemoteMode = ServerConfig::ins.mServerGameLoadOK = true;
         scores.matchWinners = {0};
         int ends = 0;
-        game.events.isDecided.Add(*LevelManager::Instance().level, [&] { ++ends; });
+        game.events.roundDecided.Add(*LevelManager::Instance().level, [&] { ++ends; });
         game.StartRound(false);
         Run(moment);
         ServerConfig::ins.mGameOver = true;
@@ -578,7 +578,7 @@ TEST_F(Rounds, WithoutAReadyPlayerNoMatchStarts)
     Log::Capture log;
     runner->Begin(Plan(0));
     Run(1.0);
-    EXPECT_TRUE(log.Contains("Aborting game start"));
+    EXPECT_TRUE(log.Contains("it has no players"));
     EXPECT_EQ(game.gameState, GameState::Menu);
     EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 1);
 }

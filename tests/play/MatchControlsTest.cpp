@@ -611,7 +611,7 @@ TEST_F(MatchControls, FightInputDoesNotCloseInstructionsThatHaveJustOpened)
     const auto dash = [&](bool down) { input->KeyChanged(Key::Space, down); };
     input->KeyChanged(Key::W, true);
     Run(0.5);
-    game.Start(game.Show(game.events.newcomerPlays));
+    game.Start(game.RaiseAndWait(game.events.instructionsNeeded));
     for (int i = 0; i < 3; ++i) {
         Run(0.1);
         Tap(dash);

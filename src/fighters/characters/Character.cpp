@@ -34,7 +34,7 @@ const Template* LoadHatPart(const TemplateRef& known, const std::string& name)
     return BundleManager::Instance().LoadAsset("players.bundle", name);
 }
 
-void LookLike(const GameObject& worn, const GameObject& piece)
+void CopyMesh(const GameObject& worn, const GameObject& piece)
 {
     const MeshRenderer* from = worn.Get<MeshRenderer>();
     const Debris3D* debris = piece.Get<Debris3D>();
@@ -298,8 +298,8 @@ void Character::AddHat(HatType targetHatType)
     currentHatInstance = copy;
     if (const Template* piece =
             actor ? LoadHatPart(hat->hatDebrisTemplate, hat->hatDebrisTemplateName) : nullptr) {
-        hatDebrisToCome = piece->MakeInactive(nullptr);
-        LookLike(copy, *hatDebrisToCome);
+        preparedHatDebris = piece->MakeInactive(nullptr);
+        CopyMesh(copy, *preparedHatDebris);
     }
     Log::Info("{0} wears {1}", NameOf(characterType), hat->name);
     ShowCurrentHat();
@@ -310,8 +310,8 @@ void Character::OnDestroyed()
 {
     if (currentHatDebrisInstance)
         ObjectPool::Recycle(currentHatDebrisInstance->gameObject());
-    if (hatDebrisToCome)
-        hatDebrisToCome->Destroy();
+    if (preparedHatDebris)
+        preparedHatDebris->Destroy();
 }
 
 void Character::RemoveCurrentHat()
@@ -323,8 +323,8 @@ void Character::RemoveCurrentHat()
             currentHatDebrisInstance->Reset();
             ObjectPool::Recycle(currentHatDebrisInstance->gameObject());
         }
-        if (hatDebrisToCome)
-            hatDebrisToCome->Destroy();
+        if (preparedHatDebris)
+            preparedHatDebris->Destroy();
     }
     currentHat = nullptr;
     currentHatInstance = nullptr;
@@ -351,7 +351,7 @@ void Character::LoseCurrentHat(Vec2 direction)
         if (currentHatDebrisInstance) {
             currentHatDebrisInstance->SetPosition(actor->Position());
             currentHatDebrisInstance->Reset();
-        } else if (GameObject* piece = std::exchange(hatDebrisToCome, nullptr)) {
+        } else if (GameObject* piece = std::exchange(preparedHatDebris, nullptr)) {
             piece->SetLocalPosition(actor->Position());
             piece->SetLocalRotation(actor->gameObject().Rotation());
             piece->SetActive(true);

@@ -112,7 +112,7 @@ public:
     const Hat* currentHat = nullptr; // points into Roster's hatLibrary, which exists for the whole game
     Ref<GameObject> currentHatInstance;
     Ref<Debris3D> currentHatDebrisInstance;
-    Ref<GameObject> hatDebrisToCome; // inactive, made in advance
+    Ref<GameObject> preparedHatDebris; // inactive, made in advance
 
     FIELDS(Character, characterType, animControllerGameplay, animControllerUI, characterOffset, shadowOffset,
            shadowScale, hipJointPosZ, groundSlamDelayOnSpawn, slicedFaceplantDelay, idleFace, blinkFace,

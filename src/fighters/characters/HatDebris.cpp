@@ -17,23 +17,23 @@ void HatDebris::Reset()
 void HatDebris::OnBounce()
 {
     Debris3D::OnBounce();
-    Ring(velocityZ / (speedLimit * 0.1f));
+    PlayRicoSound(velocityZ / (speedLimit * 0.1f));
 }
 
 void HatDebris::OnLanded()
 {
     Debris3D::OnLanded();
-    Ring(0.0f);
+    PlayRicoSound(0.0f);
 }
 
 void HatDebris::OnSolidContact(const Hit& hit)
 {
     Debris3D::OnSolidContact(hit);
     if (!isLanded)
-        Ring(velocityZ / (speedLimit * 0.1f));
+        PlayRicoSound(velocityZ / (speedLimit * 0.1f));
 }
 
-void HatDebris::Ring(float velocity)
+void HatDebris::PlayRicoSound(float velocity)
 {
     AudioManager::PlayOneShotAndSetParameter(ricoSoundName, "velocity", std::abs(velocity), &gameObject());
 }

@@ -15,5 +15,5 @@ public:
     FIELDS_AFTER(Debris3D, HatDebris, ricoSoundName)
 
 private:
-    void Ring(float velocity);
+    void PlayRicoSound(float velocity);
 };

@@ -25,7 +25,7 @@ void UIManager::ListenToMatch(MatchEvents& match)
             scores->ResetScores();
     });
     match.matchFails.Add(*this, [this] { QuitMatch(false, 0); });
-    match.othersMissing.Add(*this, [this](Interludes& shown) { shown.push_back(ShowWaiting()); });
+    match.othersStillLoading.Add(*this, [this](Interludes& shown) { shown.push_back(ShowWaiting()); });
     match.arenaReady.Add(*this, [this] {
         Show(gameplayCanvas, true);
         RenderWorld& scene = World::Current().Get<RenderWorld>();
@@ -41,13 +41,13 @@ void UIManager::ListenToMatch(MatchEvents& match)
             GetMenu(MenuType::Arrow);
     });
     match.roundOpens.Add(*this, [this](Interludes& shown) { shown.push_back(OpenRound()); });
-    match.newcomerPlays.Add(*this, [this](Interludes& shown) { shown.push_back(ShowInstructions()); });
+    match.instructionsNeeded.Add(*this, [this](Interludes& shown) { shown.push_back(ShowInstructions()); });
     match.playBegins.Add(*this, [this](Interludes& shown) { shown.push_back(Teach()); });
-    match.lessonGoesOn.Add(*this, [this](int step) {
+    match.lessonStepReached.Add(*this, [this](int step) {
         if (auto* lesson = GetMenu<UIMenuTeach>(MenuType::Teach))
             lesson->setTeachStep(step);
     });
-    match.strikeIsDue.Add(*this, [](bool isDue) {
+    match.attackHintNeeded.Add(*this, [](bool isDue) {
         InputCancasRoot* touch = InputCancasRoot::Instance();
         if (touch && touch->teachAttack)
             touch->teachAttack->SetActive(isDue);
@@ -59,9 +59,9 @@ void UIManager::ListenToMatch(MatchEvents& match)
         if (InputCancasRoot* touch = InputCancasRoot::Instance())
             touch->EndTeach();
     });
-    match.pauseWanted.Add(*this, [this](InputPlayer& player) { Pause(&player); });
-    match.leverThrown.Add(*this, [this] { RemoveOverlayMenu(FindMenu(MenuType::Arrow), true); });
-    match.isDecided.Add(*this, [this] {
+    match.pauseRequested.Add(*this, [this](InputPlayer& player) { Pause(&player); });
+    match.leverFlipped.Add(*this, [this] { RemoveOverlayMenu(FindMenu(MenuType::Arrow), true); });
+    match.roundDecided.Add(*this, [this] {
         auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
         if (scores && !SettingsManager::Instance().GameOptions.recordReplays)
             GameManager::Instance().Start(scores->CaptureStill()); // ends with the match
@@ -75,7 +75,7 @@ void UIManager::ListenToMatch(MatchEvents& match)
             if (const UIMenuBase* menu = FindMenu(next))
                 World::Current().Get<RenderWorld>().ShowSoon(menu->gameObject());
     });
-    match.roundCounted.Add(*this, [this] {
+    match.scoresCounted.Add(*this, [this] {
         if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))
             PushMenu(*scores, true);
         IgnorePressesIfShared();
