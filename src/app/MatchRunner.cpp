@@ -39,7 +39,7 @@ BotDifficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
 
 MatchRunner::MatchRunner(const GameSetup& setup) : GameRun(setup, "GameScene")
 {
-    ServerConfig::ins.PlayAlone();
+    ServerConfig::ins.SwitchToLocalPlay();
     RunUntil([] { return GameManager::Exists(); });
     BundleManager& bundles = BundleManager::Instance();
     for (const char* later : {"levels.bundle", "players.bundle"})

@@ -49,7 +49,7 @@ void Camera3D::ResetState()
 }
 
 // Whether the camera shows only the first player, because they are learning the game.
-bool Camera3D::IsTeachingAlone() const
+bool Camera3D::FollowsOnlyLearner() const
 {
     return SettingsManager::Instance().IsTeaching();
 }
@@ -79,7 +79,7 @@ void Camera3D::Reset()
     currentZoom = maximumZoom;
     focusPoint = Vec3(0.0f);
     for (size_t i = 0;
-         i < (IsTeachingAlone() ? std::min<size_t>(1, game.players.size()) : game.players.size()); ++i)
+         i < (FollowsOnlyLearner() ? std::min<size_t>(1, game.players.size()) : game.players.size()); ++i)
         if (Player* player = game.players[i];
             player && player->gameObject().IsActive()) // players outside a tie-breaker are inactive
             AddCameraTarget(player->gameObject(), 1.0f, 1.0f);
@@ -100,7 +100,7 @@ void Camera3D::ResetAndShowOffPlayerOne()
 void Camera3D::AddAllSceneryToCamera()
 {
     const Level* level = LevelManager::Instance().level;
-    if (!level || IsTeachingAlone())
+    if (!level || FollowsOnlyLearner())
         return;
     auto add = [this](const auto& parts, float influence) {
         for (const auto& part : parts)

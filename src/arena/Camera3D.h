@@ -82,7 +82,7 @@ public:
            zoomYOffset, zoomPadding, steadicamSpeed, steadicamStrength, rainPFX, postProcessing)
 
 private:
-    bool IsTeachingAlone() const;
+    bool FollowsOnlyLearner() const;
     void FitLevel();
     Camera3DTarget* FindTarget(uint32_t serial);
     void Remove(uint32_t serial, float duration);

@@ -85,8 +85,8 @@ void Camera3D::UpdateTargets()
 // counts as if it were near the edge, so that it doesn't push the others out of the picture.
 Vec3 Camera3D::WeightedPosition(const Camera3DTarget& target) const
 {
-    constexpr float shore = 4.0f;
-    return focusPoint + (InsideLevel(target.CameraPosition, shore) - focusPoint) * target.Influence;
+    constexpr float outsideMargin = 4.0f;
+    return focusPoint + (InsideLevel(target.CameraPosition, outsideMargin) - focusPoint) * target.Influence;
 }
 
 Vec3 Camera3D::InsideLevel(Vec3 point, float margin) const

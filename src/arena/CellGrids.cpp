@@ -38,9 +38,9 @@ Vec2 CellManager::CellCentre(int x, int y, const Grid& grid, const GameObject* f
 void CellManager::SetCellType(Cell& cell, CellType cellType, float duration, Actor* owner, Vec2 worldPosition)
 {
     if (cellType == CellType::Ice)
-        BecomeIce(cell, worldPosition);
+        FreezeCell(cell, worldPosition);
     else if (cellType == CellType::Fire)
-        BecomeFire(cell, worldPosition);
+        IgniteCell(cell, worldPosition);
     // Also set if the cell has refused the new type: fire can't replace ice, but the ice then melts when the
     // fire would have ended.
     cell.duration = duration;
@@ -48,13 +48,13 @@ void CellManager::SetCellType(Cell& cell, CellType cellType, float duration, Act
     cell.timeStamp = GameClock().game;
 }
 
-void CellManager::BecomeIce(Cell& cell, Vec2 worldPosition)
+void CellManager::FreezeCell(Cell& cell, Vec2 worldPosition)
 {
     if (!LevelManager::Instance().CanIceSpawnAt(worldPosition))
         return;
     numIceCells += cell.cellType != CellType::Ice;
     if (cell.cellType == CellType::Fire)
-        LoseFireCell();
+        CountExtinguishedFire();
     cell.cellType = CellType::Ice;
 
     Random& random = Random::Show();
@@ -64,7 +64,7 @@ void CellManager::BecomeIce(Cell& cell, Vec2 worldPosition)
                                            TurnZ(random.Range(0.0f, 359.0f)));
 }
 
-void CellManager::BecomeFire(Cell& cell, Vec2 worldPosition)
+void CellManager::IgniteCell(Cell& cell, Vec2 worldPosition)
 {
     const LevelManager& levels = LevelManager::Instance();
     if (cell.cellType == CellType::Ice || !levels.CanFireSpawnAt(worldPosition)) {
@@ -88,13 +88,13 @@ void CellManager::DeregisterCell(Cell& cell)
     if (cell.cellType == CellType::Ice)
         --numIceCells;
     else if (cell.cellType == CellType::Fire)
-        LoseFireCell();
+        CountExtinguishedFire();
     cell.cellType = CellType::None;
     cell.duration = 0.0f;
     cell.owner = nullptr;
 }
 
-void CellManager::LoseFireCell()
+void CellManager::CountExtinguishedFire()
 {
     fireSFXInstance.SetParameter("plants", 0.0f);
     if (--numFireCells == 0)

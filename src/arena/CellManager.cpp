@@ -46,7 +46,7 @@ void CellManager::OnCreated()
 void CellManager::RegisterCell(CellType cellType, Vec2 worldPosition, float duration, Actor* owner,
                                bool checkMovingFloors)
 {
-    Place place = PlaceAt(worldPosition, checkMovingFloors);
+    GridPoint place = GridPointAt(worldPosition, checkMovingFloors);
     Coordinates at = GetCoordinatesOnGrid(place.point, *place.grid, false);
     if (at.IsOnGrid())
         SetCellType(place.grid->At(at.x, at.y), cellType, duration, owner, worldPosition);
@@ -56,7 +56,7 @@ void CellManager::RegisterCellsWithinRadius(CellType cellType, Vec2 worldPositio
                                             Actor* owner, int radius, bool checkMovingFloors,
                                             bool checkForObstacles)
 {
-    Place place = PlaceAt(worldPosition, checkMovingFloors);
+    GridPoint place = GridPointAt(worldPosition, checkMovingFloors);
     Coordinates centre = GetCoordinatesOnGrid(place.point, *place.grid, false);
     if (!centre.IsOnGrid())
         return;
@@ -69,7 +69,7 @@ void CellManager::RegisterCellsWithinRadius(CellType cellType, Vec2 worldPositio
 
 void CellManager::ExtinguishCellsAt(Vec2 worldPosition, CellType cellType, bool checkMovingFloors, int radius)
 {
-    Place place = PlaceAt(worldPosition, checkMovingFloors);
+    GridPoint place = GridPointAt(worldPosition, checkMovingFloors);
     Coordinates centre = GetCoordinatesOnGrid(place.point, *place.grid, true);
     auto putOut = [&](Cell& cell) {
         if (cell.cellType == cellType)
@@ -128,7 +128,7 @@ bool CellManager::IsPositionTouchingCellType(Vec2 position, CellType cellType, A
     owner = nullptr;
     if ((cellType == CellType::Fire ? numFireCells : numIceCells) == 0)
         return false;
-    Place place = PlaceAt(position, checkMovingFloors);
+    GridPoint place = GridPointAt(position, checkMovingFloors);
     Coordinates at = GetCoordinatesOnGrid(place.point, *place.grid, false);
     bool isTouching = false;
     if (at.IsOnGrid())
@@ -171,7 +171,7 @@ bool CellManager::AreMovingFloorsInLevel() const
     return level && !level->allMovingFloors.empty();
 }
 
-CellManager::Place CellManager::PlaceAt(Vec2 worldPosition, bool checkMovingFloors)
+CellManager::GridPoint CellManager::GridPointAt(Vec2 worldPosition, bool checkMovingFloors)
 {
     MovingFloor* floor =
         checkMovingFloors && AreMovingFloorsInLevel() ? MovingFloorAtPosition(worldPosition) : nullptr;

@@ -91,17 +91,17 @@ public:
            leafBurstAutumnSystem, timeBetweenCellPFX)
 
 private:
-    struct Place {
+    struct GridPoint {
         Grid* grid;
         Vec2 point;              // in the grid's space
         const GameObject* frame; // the moving floor; null for the arena's grid
     };
-    Place PlaceAt(Vec2 worldPosition, bool checkMovingFloors);
+    GridPoint GridPointAt(Vec2 worldPosition, bool checkMovingFloors);
     void SetCellType(Cell& cell, CellType cellType, float duration, Actor* owner, Vec2 worldPosition);
-    void BecomeIce(Cell& cell, Vec2 worldPosition);
-    void BecomeFire(Cell& cell, Vec2 worldPosition);
+    void FreezeCell(Cell& cell, Vec2 worldPosition);
+    void IgniteCell(Cell& cell, Vec2 worldPosition);
     void DeregisterCell(Cell& cell);
-    void LoseFireCell();
+    void CountExtinguishedFire();
     void ExtinguishCellsTouching(const Collider& col, Grid& grid, const GameObject* frame);
     void UpdateCellsOnGrid(Grid& grid, const GameObject* frame);
 };

@@ -65,7 +65,7 @@ void Debris3D::ApplyForce(Vec3 direction)
 void Debris3D::OnStep()
 {
     if (const Collider* wall = rb ? Physics::InCircle(Position2D(), rb->radius, rb->solids) : nullptr)
-        MeetBlock(*wall, wall->NearestOnEdge(Position2D()));
+        OnBlockContact(*wall, wall->NearestOnEdge(Position2D()));
 }
 
 void Debris3D::OnFrame()
@@ -77,7 +77,7 @@ void Debris3D::OnFrame()
     if (!gameObject().IsActive())
         return;
     Spin();
-    BlendIn();
+    FadeIntoFloor();
     if (glm::length(rb->velocity) > speedLimit)
         rb->velocity = Normalized(rb->velocity) * speedLimit;
 
@@ -127,13 +127,13 @@ void Debris3D::Spin()
 }
 
 // Fades landed debris into the floor's colour, so that nobody mistakes it for a fighter.
-void Debris3D::BlendIn()
+void Debris3D::FadeIntoFloor()
 {
     float share = isLanded ? Clamp01(float(GameClock().game - landedTime) * 2.5f) : 0.0f;
-    const ColorManager* colours = share != blended ? ColorManager::Find() : nullptr;
+    const ColorManager* colours = share != fadedShare ? ColorManager::Find() : nullptr;
     if (!colours)
         return;
-    blended = share;
+    fadedShare = share;
     colours->BlendIntoFloor(gameObject(), share);
 }
 
@@ -190,7 +190,7 @@ void Debris3D::Reset()
         debris->SetLocalScale(Vec3(1.0f));
     }
     isVanishing = isLanded = false;
-    BlendIn();
+    FadeIntoFloor();
     gameObject().SetActive(false);
 }
 
@@ -247,12 +247,12 @@ void Debris3D::OnSolidContact(const Hit& hit)
         Log::Info("non-trigger floor detected: {0}", other.Name());
         return;
     }
-    MeetBlock(*hit.collider, hit.Point());
+    OnBlockContact(*hit.collider, hit.Point());
     if (rb)
         spinAxis = TumbleAxis(rb->velocity);
 }
 
-void Debris3D::MeetBlock(const Collider& collider, Vec2 contact)
+void Debris3D::OnBlockContact(const Collider& collider, Vec2 contact)
 {
     if (!collider.gameObject().Is(Tags::MovingObstacle))
         return;

@@ -55,11 +55,11 @@ public:
            spinSpeedStart, spinSpeedBounce, lifetimeDuration, vanishDuration)
 
 private:
-    float blended = 0.0f; // how far it has taken on the floor's colour, 0 to 1
+    float fadedShare = 0.0f; // how far it has taken on the floor's colour, 0 to 1
     void Fly();
     void Spin();
-    void BlendIn();
+    void FadeIntoFloor();
     void GetKicked(const Actor& fighter, Vec2 contact);
-    void MeetBlock(const Collider& collider, Vec2 contact);
+    void OnBlockContact(const Collider& collider, Vec2 contact);
     Sequence ShrinkAway();
 };

@@ -90,11 +90,11 @@ void SplatDecal::OnEnabled()
 void SplatDecal::OnFrame()
 {
     Decal::OnFrame();
-    constexpr float wet = 0.5f, dry = 1.7f;
-    if (age >= dry || !rend)
+    constexpr float fadeStart = 0.5f, fadeEnd = 1.7f;
+    if (age >= fadeEnd || !rend)
         return;
     age += GameClock().delta;
-    float share = Clamp01((age - wet) / (dry - wet));
+    float share = Clamp01((age - fadeStart) / (fadeEnd - fadeStart));
     rend->SetColor("_Color", color.WithAlpha(color.a * Lerp(1.0f, 0.4f, share)));
 }
 

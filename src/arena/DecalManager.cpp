@@ -37,9 +37,10 @@ void DecalManager::Setup()
     scene.ShowInFights(ObjectPool::CreatePool(iceDecal, 1024));
 }
 
-GameObject* DecalManager::Spawn(const TemplateRef& of, GameObject* parent, Vec3 position, Quat rotation)
+GameObject* DecalManager::Spawn(const TemplateRef& decalTemplate, GameObject* parent, Vec3 position,
+                                Quat rotation)
 {
-    const Template* content = of;
+    const Template* content = decalTemplate;
     if (!content)
         return nullptr;
     Vec3 place = parent ? parent->WorldPose().PointInside(position) : position;
@@ -98,18 +99,18 @@ void SplatDecalSpawner::OnStart()
 {
     ps = Get<Particles>();
     if (ps)
-        ps->onFloor = [this](Vec3 position, Vec3 velocity) { LeaveSplat(position, velocity); };
+        ps->onFloor = [this](Vec3 position, Vec3 velocity) { SpawnSplat(position, velocity); };
 }
 
-void SplatDecalSpawner::LeaveSplat(Vec3 position, Vec3 velocity)
+void SplatDecalSpawner::SpawnSplat(Vec3 position, Vec3 velocity)
 {
     uint64_t frame = GameClock().frame;
     if (std::exchange(lastFrame, frame) != frame)
         splatsInFrame = 0;
-    if (splatsInFrame >= mostSplats)
+    if (splatsInFrame >= maxSplats)
         return;
     ++splatsInFrame;
-    if (glm::length(velocity) > leastSpeed)
+    if (glm::length(velocity) > minSpeed)
         DecalManager::Instance().SpawnSplatDecal(nullptr, position, Quat(1.0f, 0.0f, 0.0f, 0.0f),
                                                  ps->StartColor());
 }

@@ -25,19 +25,19 @@ public:
     FIELDS(DecalManager, splatDecal, iceDecal)
 
 private:
-    GameObject* Spawn(const TemplateRef& of, GameObject* parent, Vec3 position, Quat rotation);
+    GameObject* Spawn(const TemplateRef& decalTemplate, GameObject* parent, Vec3 position, Quat rotation);
 };
 
 // Creates splats where particles hit the floor. Belongs on the same object as the Particles.
 class SplatDecalSpawner : public Component {
 public:
-    static constexpr int mostSplats = 4; // per frame
-    static constexpr float leastSpeed = 5.0f;
+    static constexpr int maxSplats = 4; // per frame
+    static constexpr float minSpeed = 5.0f;
 
     void OnStart() override;
 
 private:
-    void LeaveSplat(Vec3 position, Vec3 velocity);
+    void SpawnSplat(Vec3 position, Vec3 velocity);
     Ref<Particles> ps;
     uint64_t lastFrame = 0;
     int splatsInFrame = 0;

@@ -34,7 +34,7 @@ void DestructableObstacle::TakeDamage(Vec2 force)
     if (!soundEventOnDestroy.empty())
         AudioManager::PlayOneShotAt(soundEventOnDestroy, Position());
     gameObject().SetActive(false);
-    OpenThePath();
+    UpdateBotPaths();
 }
 
 void DestructableObstacle::Scatter(Vec2 force)
@@ -52,7 +52,7 @@ void DestructableObstacle::Scatter(Vec2 force)
 
 // Updates the bots' path graph, since the obstacle no longer blocks the way. The path graph of a moving floor
 // stays at the floor's starting position.
-void DestructableObstacle::OpenThePath()
+void DestructableObstacle::UpdateBotPaths()
 {
     LevelManager& levels = LevelManager::Instance();
     const Collider* collider = Get<Collider>();

@@ -25,5 +25,5 @@ public:
 
 private:
     void Scatter(Vec2 force);
-    void OpenThePath();
+    void UpdateBotPaths();
 };

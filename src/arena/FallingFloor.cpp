@@ -36,11 +36,11 @@ void FallingFloor::OnStart()
     floorEndColor = floorStartColor.WithAlpha(flashOpacity);
 }
 
-void FallingFloor::StartFalling(float ago)
+void FallingFloor::StartFalling(float secondsAgo)
 {
     fallState = FallState::Warning;
     if (ServerConfig::ins.mRemoteMode)
-        warningTimer = ago - FrameTime(); // Warn adds this frame's time again
+        warningTimer = secondsAgo - FrameTime(); // Warn adds this frame's time again
     floorCrackingLoop = AudioManager::PlayLooping("event:/environment/floor_cracking", &gameObject());
     if (const auto* box = Get<BoxCollider>())
         LevelManager::Instance().TagAreaAsOutOfBounds(Position(), box->size * 0.5f, gameObject().Rotation());
@@ -117,18 +117,18 @@ void FallingFloor::Sink()
     fallState = FallState::Fallen;
     if (floorRenderer)
         floorRenderer->isVisible = false;
-    TakeAllAlong();
+    DeactivateObjectsOnTile();
 }
 
-void FallingFloor::TakeAllAlong()
+void FallingFloor::DeactivateObjectsOnTile()
 {
-    KeptVector<GameObject*> gone;
+    KeptVector<GameObject*> onTile;
     if (floor)
         floor->VisitTree(true, [&](const GameObject& at) {
-            gone.push_back(&const_cast<GameObject&>(at));
+            onTile.push_back(&const_cast<GameObject&>(at));
             return false;
         });
-    for (GameObject* object : gone) {
+    for (GameObject* object : onTile) {
         if (object->Get<Projectile>()) {
             object->SetParent(nullptr); // it belongs to a pool, not to the tile
             object->ForgetPastPoses();

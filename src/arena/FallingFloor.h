@@ -15,7 +15,7 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
-    void StartFalling(float ago = 0.0f); // `ago`: how many seconds ago it was due; only used online
+    void StartFalling(float secondsAgo = 0.0f); // since it was due; only used online
 
     FallState fallState = FallState::Idle;
     float fallTimer = 0.0f;
@@ -38,5 +38,5 @@ private:
     void Warn();
     void BreakOff();
     void Sink();
-    void TakeAllAlong();
+    void DeactivateObjectsOnTile();
 };

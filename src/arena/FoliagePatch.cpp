@@ -7,7 +7,7 @@ COMPONENT(FoliagePatch)
 namespace {
 
 constexpr float totalBoundsPadding = 0.5f, clusterBoundsPadding = 1.0f;
-constexpr float leastPush = 0.0125f;
+constexpr float minPush = 0.0125f;
 constexpr float bendOfTips = 1.3f; // how far a tip moves at most, times meshScale
 
 uint32_t Packed(Color colour)
@@ -119,7 +119,7 @@ void FoliagePatch::OnStep()
 {
     for (Cluster& cluster : clusters)
         cluster.isActivated = false;
-    isAnybodyHere = false;
+    hasFighters = false;
     for (Influencer& fighter : influencers) {
         const GameObject* object = fighter.transform;
         fighter.sqrSpeed = 0.0f;
@@ -130,7 +130,7 @@ void FoliagePatch::OnStep()
         fighter.prevPos = fighter.position;
         fighter.sqrSpeed = LengthSquared(Flat(fighter.velocity));
         fighter.speedRatio = Clamp01(fighter.sqrSpeed / (influenceMaxSpeed * influenceMaxSpeed));
-        isAnybodyHere = true;
+        hasFighters = true;
         for (Cluster& cluster : clusters) {
             if (Contains(cluster.low, cluster.high, Flat(fighter.position))) {
                 cluster.isActivated = true;
@@ -145,7 +145,7 @@ void FoliagePatch::OnFrame()
     if (influencers.empty())
         return;
     rootPos = Position2D();
-    if (!isAnybodyHere && numActiveCells <= 0) {
+    if (!hasFighters && numActiveCells <= 0) {
         numActiveCells = 0;
         return;
     }
@@ -170,7 +170,7 @@ void FoliagePatch::BendTile(FoliageCell& cell)
     cell.pushStrength = Clamp01(cell.pushStrength);
 
     float frame = GameClock().delta;
-    if (cell.pushStrength > leastPush) {
+    if (cell.pushStrength > minPush) {
         if (cell.activation >= 1.0f)
             return;
         cell.prevPushDirection = cell.pushDirection;

@@ -68,5 +68,5 @@ private:
     Vec2 rootPos{0.0f};
     Vec2 boundsLow{0.0f}, boundsHigh{0.0f};
     int clusterTotalX = 0, clusterTotalY = 0;
-    bool isAnybodyHere = false;
+    bool hasFighters = false;
 };

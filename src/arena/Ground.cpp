@@ -16,7 +16,7 @@ void Sort(std::vector<float>& lines)
 
 } // namespace
 
-bool Ground::Fields::At(int column, int row) const
+bool Ground::TileMap::At(int column, int row) const
 {
     int columns = int(x.size()) - 1, rows = int(y.size()) - 1;
     return column >= 0 && row >= 0 && column < columns && row < rows &&
@@ -25,8 +25,8 @@ bool Ground::Fields::At(int column, int row) const
 
 void Ground::OnCreated()
 {
-    Fields fields = Cut();
-    std::vector<Box2D> boxes = JoinToBoxes(fields);
+    TileMap tiles = MakeTileMap();
+    std::vector<Box2D> boxes = JoinToBoxes(tiles);
     for (const Box2D& box : boxes) {
         auto& collider = gameObject().Add<BoxCollider>();
         collider.isTrigger = true;
@@ -34,10 +34,10 @@ void Ground::OnCreated()
         collider.offset = box.Centre();
         collider.Reshape();
     }
-    Draw(fields, boxes);
+    Draw(tiles, boxes);
 }
 
-Ground::Fields Ground::Cut() const
+Ground::TileMap Ground::MakeTileMap() const
 {
     Vec2 half = size * 0.5f;
     std::vector<Box2D> holes;
@@ -47,34 +47,34 @@ Ground::Fields Ground::Cut() const
         if (hole.low.x < hole.high.x && hole.low.y < hole.high.y)
             holes.push_back(hole);
     }
-    Fields fields;
-    fields.x = {-half.x, half.x};
-    fields.y = {-half.y, half.y};
+    TileMap tiles;
+    tiles.x = {-half.x, half.x};
+    tiles.y = {-half.y, half.y};
     for (const Box2D& hole : holes) {
-        fields.x.insert(fields.x.end(), {hole.low.x, hole.high.x});
-        fields.y.insert(fields.y.end(), {hole.low.y, hole.high.y});
+        tiles.x.insert(tiles.x.end(), {hole.low.x, hole.high.x});
+        tiles.y.insert(tiles.y.end(), {hole.low.y, hole.high.y});
     }
-    Sort(fields.x);
-    Sort(fields.y);
-    for (size_t row = 0; row + 1 < fields.y.size(); ++row) {
-        for (size_t column = 0; column + 1 < fields.x.size(); ++column) {
-            Vec2 middle(fields.x[column] + fields.x[column + 1], fields.y[row] + fields.y[row + 1]);
-            fields.isFloor.push_back(std::none_of(
+    Sort(tiles.x);
+    Sort(tiles.y);
+    for (size_t row = 0; row + 1 < tiles.y.size(); ++row) {
+        for (size_t column = 0; column + 1 < tiles.x.size(); ++column) {
+            Vec2 middle(tiles.x[column] + tiles.x[column + 1], tiles.y[row] + tiles.y[row + 1]);
+            tiles.isFloor.push_back(std::none_of(
                 holes.begin(), holes.end(), [&](const Box2D& hole) { return hole.Contains(middle * 0.5f); }));
         }
     }
-    return fields;
+    return tiles;
 }
 
 // Joins the floor's rectangles into few large boxes: each takes a run of rectangles in one row, and the same
 // columns in the rows above as long as they are free.
-std::vector<Box2D> Ground::JoinToBoxes(const Fields& fields) const
+std::vector<Box2D> Ground::JoinToBoxes(const TileMap& tiles) const
 {
-    int columns = int(fields.x.size()) - 1, rows = int(fields.y.size()) - 1;
+    int columns = int(tiles.x.size()) - 1, rows = int(tiles.y.size()) - 1;
     std::vector<Box2D> boxes;
-    std::vector<bool> isDone(fields.isFloor.size());
+    std::vector<bool> isDone(tiles.isFloor.size());
     auto isFree = [&](int column, int row) {
-        return fields.At(column, row) && !isDone[size_t(row * columns + column)];
+        return tiles.At(column, row) && !isDone[size_t(row * columns + column)];
     };
     for (int row = 0; row < rows; ++row) {
         for (int column = 0; column < columns; ++column) {
@@ -94,15 +94,15 @@ std::vector<Box2D> Ground::JoinToBoxes(const Fields& fields) const
             for (int y = row; y <= top; ++y)
                 for (int x = column; x <= right; ++x)
                     isDone[size_t(y * columns + x)] = true;
-            boxes.push_back({{fields.x[size_t(column)], fields.y[size_t(row)]},
-                             {fields.x[size_t(right) + 1], fields.y[size_t(top) + 1]}});
+            boxes.push_back({{tiles.x[size_t(column)], tiles.y[size_t(row)]},
+                             {tiles.x[size_t(right) + 1], tiles.y[size_t(top) + 1]}});
         }
     }
     return boxes;
 }
 
 // Creates the mesh, with a lighter rim along all edges of the floor.
-void Ground::Draw(const Fields& fields, std::span<const Box2D> boxes)
+void Ground::Draw(const TileMap& tiles, std::span<const Box2D> boxes)
 {
     ShapeRecipe recipe;
     Color deep{sideColor.r * 0.6f, sideColor.g * 0.6f, sideColor.b * 0.7f};
@@ -113,16 +113,16 @@ void Ground::Draw(const Fields& fields, std::span<const Box2D> boxes)
                       0.0f);
     }
     constexpr float rimHeight = 0.08f;
-    int columns = int(fields.x.size()) - 1, rows = int(fields.y.size()) - 1;
+    int columns = int(tiles.x.size()) - 1, rows = int(tiles.y.size()) - 1;
     for (int row = 0; row < rows; ++row) {
         for (int column = 0; column < columns; ++column) {
-            if (!fields.At(column, row))
+            if (!tiles.At(column, row))
                 continue;
-            Vec2 low(fields.x[size_t(column)], fields.y[size_t(row)]);
-            Vec2 high(fields.x[size_t(column) + 1], fields.y[size_t(row) + 1]);
+            Vec2 low(tiles.x[size_t(column)], tiles.y[size_t(row)]);
+            Vec2 high(tiles.x[size_t(column) + 1], tiles.y[size_t(row) + 1]);
             Vec2 centre = (low + high) * 0.5f, half = (high - low) * 0.5f;
             for (Vec2 out : {Vec2(1.0f, 0.0f), Vec2(-1.0f, 0.0f), Vec2(0.0f, 1.0f), Vec2(0.0f, -1.0f)}) {
-                if (fields.At(column + int(out.x), row + int(out.y)))
+                if (tiles.At(column + int(out.x), row + int(out.y)))
                     continue;
                 Vec2 across = glm::abs(out), along = 1.0f - across;
                 Vec2 place = centre + out * (half - rimWidth * 0.5f);

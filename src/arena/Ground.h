@@ -25,14 +25,14 @@ public:
 private:
     // The ground, divided into rectangles along the sides of its pits: the coordinates of the dividing lines,
     // and which rectangles are floor, row by row.
-    struct Fields {
+    struct TileMap {
         std::vector<float> x, y;
         std::vector<bool> isFloor;
         bool At(int column, int row) const;
     };
-    Fields Cut() const;
-    std::vector<Box2D> JoinToBoxes(const Fields& fields) const;
-    void Draw(const Fields& fields, std::span<const Box2D> boxes);
+    TileMap MakeTileMap() const;
+    std::vector<Box2D> JoinToBoxes(const TileMap& tiles) const;
+    void Draw(const TileMap& tiles, std::span<const Box2D> boxes);
 };
 
 // A hole in every Ground that it overlaps.

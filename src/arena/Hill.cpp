@@ -168,9 +168,9 @@ Vec3 Hill::NewTargetPos() const
     if (!level || !level->box)
         return Vec3(0.0f);
     Random& random = Random::Play();
-    Vec2 most = level->box->size * 0.5f - 0.33f * height;
-    Vec2 range(random.Range(3.0f, most.x), 0.0f);
-    range.y = random.Range(3.0f, most.y);
+    Vec2 maxOffset = level->box->size * 0.5f - 0.33f * height;
+    Vec2 range(random.Range(3.0f, maxOffset.x), 0.0f);
+    range.y = random.Range(3.0f, maxOffset.y);
 
     Vec3 centre(0.0f);
     int alive = 0;

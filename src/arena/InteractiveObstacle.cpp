@@ -2,7 +2,7 @@
 
 COMPONENT(InteractiveObstacle)
 
-std::string_view InteractiveObstacle::RicoSound() const
+std::string_view InteractiveObstacle::RicochetSound() const
 {
     switch (obstacleMaterial) {
     case ObstacleMaterial::Wood:

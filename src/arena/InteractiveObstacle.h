@@ -11,7 +11,7 @@ public:
     // Called when a disc, a melee attack, a dash or a stunned fighter hits it, but not when a fighter walks
     // into it. Explosions call it only for a WobblyObstacle.
     virtual void Interact(Vec2 /*force*/) {}
-    std::string_view RicoSound() const; // the sound of a disc that bounces off it
+    std::string_view RicochetSound() const; // the sound of a disc that bounces off it
 
     DisguiseType disguiseType = DisguiseType::None; // what players can disguise themselves as near it
     ObstacleMaterial obstacleMaterial = ObstacleMaterial::Stone;

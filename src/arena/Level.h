@@ -100,7 +100,7 @@ private:
     void ShuffleSpawnPoints();
     void PrepareFallingApart();
     void PrepareLight();
-    void LeaveLight();
+    void RestoreDaylight();
     void RunFallingApart();
     void RunStorm();
 };

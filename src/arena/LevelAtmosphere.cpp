@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr size_t tilesThatStay = 6;
+constexpr size_t remainingTiles = 6;
 
 Atmosphere& Air()
 {
@@ -63,7 +63,7 @@ void Level::OnFrame()
 void Level::OnDisabled()
 {
     AudioManager::StopLooping(ambientSoundInstance, true);
-    LeaveLight();
+    RestoreDaylight();
 }
 
 // Sorts the tiles so that the floor falls from the outside towards a random point near the middle.
@@ -99,14 +99,14 @@ void Level::RunFallingApart()
         isFallingApart = false;
         return;
     }
-    if (!IsDeathMatch() || fallingFloorPlaylist.size() <= tilesThatStay)
+    if (!IsDeathMatch() || fallingFloorPlaylist.size() <= remainingTiles)
         return;
     // Uses real time, so that slow motion doesn't delay it. Online it follows the time of the round, so that
     // tiles fall at the same time on all clients: after a stall, a client catches up.
     const bool isOnline = ServerConfig::ins.mRemoteMode;
     const float step = isOnline ? Clock::Step : GameClock().realDelta;
     int due = isOnline ? int(GameManager::Instance().roundTimer / step) - fallingApartSteps : 1;
-    for (; due > 0 && fallingFloorPlaylist.size() > tilesThatStay; --due) {
+    for (; due > 0 && fallingFloorPlaylist.size() > remainingTiles; --due) {
         ++fallingApartSteps;
         if (fallingApartTimer > 0.0f) {
             fallingApartTimer -= step;
@@ -143,7 +143,7 @@ void Level::PrepareLight()
 }
 
 // Restores daylight, so that menus don't appear in the light of this level.
-void Level::LeaveLight()
+void Level::RestoreDaylight()
 {
     const Atmosphere day(World::Current());
     SetAir(day.ambientLight, day.globalTint, day.fogColor, false);

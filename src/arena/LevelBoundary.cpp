@@ -83,18 +83,18 @@ void LevelManager::RedrawBoundary()
 }
 
 void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, Player* boundaryOwner,
-                                               float ago)
+                                               float secondsAgo)
 {
     BoxCollider* boundary = levelBoundary;
     if (!boundary || !level)
         return;
-    if (isLevelBoundaryShrinking && ago > 0.0f) {
-        if (levelBoundaryShrinkTimer < ago)
+    if (isLevelBoundaryShrinking && secondsAgo > 0.0f) {
+        if (levelBoundaryShrinkTimer < secondsAgo)
             return; // the current one has begun later, so it continues
-        levelBoundaryShrinkTimer -= ago;
+        levelBoundaryShrinkTimer -= secondsAgo;
         PlaceShrinkingBoundary(*boundary);
     }
-    levelBoundaryShrinkTimer = ago;
+    levelBoundaryShrinkTimer = secondsAgo;
     shrinkIsDueAt.reset();
     isLevelBoundaryShrinking = true;
     levelBoundaryStartSize = boundary->size;

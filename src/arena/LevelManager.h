@@ -86,10 +86,10 @@ public:
     bool IsShrinkingBoundsPowerupAllowed(const Powerup* collectedPowerup) const;
     void CyclePossiblePowerups(PowerupType power); // excludes `power` for a while
 
-    // The shrinking boundary. `boundaryOwner` gets the kill credit for deaths outside. `ago` is how many
-    // seconds earlier the shrinking has begun on the client that caused it.
+    // The shrinking boundary. `boundaryOwner` gets the kill credit for deaths outside. `secondsAgo` is how
+    // many seconds earlier the shrinking has begun on the client that caused it.
     void StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, Player* boundaryOwner,
-                                     float ago = 0.0f);
+                                     float secondsAgo = 0.0f);
     void StopShrinkingLevelBoundary();
 
     // The bots' path graphs: graph 0 covers the static floor, and each moving floor has its own. A mask has
@@ -177,7 +177,7 @@ private:
     void ConnectTeleportalPaths();
     void RecreatePathsWhenDue();
     // False if powerups could only contain ShrinkingBounds, which isn't possible at the moment.
-    bool HasPowerToGive() const;
+    bool IsAnyPowerupAllowed() const;
     void RunPowerupClock();
     void RunShrink();
     void PlaceShrinkingBoundary(BoxCollider& boundary);

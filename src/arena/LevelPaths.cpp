@@ -22,7 +22,7 @@ constexpr float portalReach = 1.5f;   // a portal pulls in fighters who are clos
 constexpr float borderOfGraph = 2.0f; // beyond the level's box
 constexpr float nearEnough = 7.0f;    // squared; a point closer to a graph counts as on it
 constexpr int tagOutOfBounds = 1, tagPortal = 3;
-constexpr uint32_t stillFloor = 1;
+constexpr uint32_t staticFloorGraph = 1;
 
 GridPaths& Paths()
 {
@@ -147,7 +147,7 @@ void LevelManager::SetOutOfBoundsTags()
     for (KeptVector<Vec2>& strip : strips) {
         for (Vec2& corner : strip)
             corner = root.Position2D() + Rotated(corner, root.Angle());
-        TagShape(std::move(strip), stillFloor);
+        TagShape(std::move(strip), staticFloorGraph);
     }
 }
 
@@ -178,7 +178,7 @@ void LevelManager::ConnectTeleportalPaths()
         // Fighters must enter and leave a portal at its front. If they walked past its side, it would pull
         // them in again.
         Vec2 front = portal->Position2D() + portal->gameObject().Up2D() * (portal->thickness + portalReach);
-        GridNode floor = paths.Nearest(front, stillFloor, true);
+        GridNode floor = paths.Nearest(front, staticFloorGraph, true);
         if (floor && !paths.IsLinked(entrance, floor)) {
             paths.Link(entrance, floor);
             paths.Link(floor, entrance);
@@ -237,7 +237,7 @@ int LevelManager::GetBestGraphForTarget(Vec3 point, Vec3 targetPosition)
     for (int graph = 0; graph < paths.GraphCount(); ++graph) {
         uint32_t mask = GridPaths::MaskOf(graph);
         Vec3 from = point, to = targetPosition;
-        if (mask != stillFloor) {
+        if (mask != staticFloorGraph) {
             const MovingFloor* floor = nullptr;
             for (const MovingFloor* candidate : level ? level->allMovingFloors : none)
                 if (candidate && uint32_t(candidate->graphMask) == mask)

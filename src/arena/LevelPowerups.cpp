@@ -21,14 +21,14 @@
 
 namespace {
 
-constexpr size_t restingKinds = 4; // number of collected kinds that are excluded for a while
-constexpr size_t mostPlacedInRound = 2;
-constexpr int mostAttemptsInRound = 7;
+constexpr size_t maxRemovedKinds = 4; // number of collected kinds that are excluded for a while
+constexpr size_t maxPowerupsPerRound = 2;
+constexpr int maxAttemptsPerRound = 7;
 
-int Fighters(int atMost)
+int FighterCount(int limit)
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    return std::clamp(settings.numPlayers + settings.numBots, 0, atMost);
+    return std::clamp(settings.numPlayers + settings.numBots, 0, limit);
 }
 
 } // namespace
@@ -56,18 +56,18 @@ void LevelManager::SetPowerupPace()
     const SettingsManager& settings = SettingsManager::Instance();
     PowerupSpawnFrequency frequency = settings.MatchSettings.powerupSpawnFrequency;
     bool isGolden = settings.matchType == MatchType::GoldenDisc;
-    float fighters = float(std::max(Fighters(5), 1));
+    float fighters = float(std::max(FighterCount(5), 1));
 
     powerupSpawnDelay = 8.0f / (fighters * 0.5f) * (isGolden ? 4.0f : 1.0f);
     powerupsSpawnedThisRound = 0;
     powerupSpawnAttemptsThisRound = 0;
     timeOfLastPowerupSpawnAttempt = std::numeric_limits<float>::max();
 
-    float grown = float(matchIndex - lastMatchIndexBeforePowerupsSpawn) * 0.35f * float(Fighters(4));
+    float grown = float(matchIndex - lastMatchIndexBeforePowerupsSpawn) * 0.35f * float(FighterCount(4));
     powerupsCollectedThreshold = grown;
     if (isGolden)
         powerupsCollectedThreshold =
-            float(Fighters(5)) * 4.0f + (frequency == PowerupSpawnFrequency::Fast ? grown : 0.0f);
+            float(FighterCount(5)) * 4.0f + (frequency == PowerupSpawnFrequency::Fast ? grown : 0.0f);
     int kinds = int(possiblePowerups.size() + removedPowerups.size());
     powerupsCollectedThreshold *= std::clamp(float(kinds / 10), 0.38f, 1.0f);
 
@@ -95,7 +95,7 @@ void LevelManager::PreparePowerups()
         return;
     auto& waiting = GameManager::Instance().preparedPowerups;
     std::erase(waiting, nullptr);
-    while (waiting.size() < mostPlacedInRound)
+    while (waiting.size() < maxPowerupsPerRound)
         waiting.emplace_back(prefab->MakeInactive(nullptr));
     RenderWorld& scene = World::Current().Get<RenderWorld>();
     scene.ShowSoon(*waiting.front());
@@ -118,7 +118,7 @@ double LevelManager::GetRandomisedTimeOfLastPowerupSpawnAttempt() const
 void LevelManager::RunPowerupClock()
 {
     if (Powerup* lying = GameManager::Instance().activePowerup;
-        lying && !lying->IsTaken() && !HasPowerToGive())
+        lying && !lying->IsTaken() && !IsAnyPowerupAllowed())
         lying->Shatter(); // since sudden death it can't contain anything
     if (SettingsManager::Instance().MatchSettings.availablePowerups == Powerups::None ||
         GameClock().game - timeOfLastPowerupSpawnAttempt <= powerupSpawnDelay)
@@ -134,9 +134,9 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
     if (force)
         Log::Info("服务器刷新道具");
     else if (powerupsCollectedThreshold <= float(powerupsCollectedSoFar) ||
-             int(game.spawnedPowerups.size()) >= maxSpawnedPowerups || !HasPowerToGive() ||
-             game.OpponentsLeftStandingNow() < 2 || powerupsSpawnedThisRound >= int(mostPlacedInRound) ||
-             powerupSpawnAttemptsThisRound >= mostAttemptsInRound)
+             int(game.spawnedPowerups.size()) >= maxSpawnedPowerups || !IsAnyPowerupAllowed() ||
+             game.OpponentsLeftStandingNow() < 2 || powerupsSpawnedThisRound >= int(maxPowerupsPerRound) ||
+             powerupSpawnAttemptsThisRound >= maxAttemptsPerRound)
         return;
 
     bool areAllFull = std::all_of(game.players.begin(), game.players.end(), [this](const Player* player) {
@@ -171,24 +171,24 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
 bool LevelManager::FindSuitablePowerupSpawnPoint(Vec2& point)
 {
     point = Vec2(0.0f);
-    const Level* here = level;
+    const Level* currentLevel = level;
     const BoxCollider* boundary = levelBoundary;
-    if (!here)
+    if (!currentLevel)
         return false;
     Random& random = Random::Play();
-    if (ServerConfig::ins.mRemoteMode && !here->powerupPositionPoints.empty()) {
+    if (ServerConfig::ins.mRemoteMode && !currentLevel->powerupPositionPoints.empty()) {
         random.Seed(ServerConfig::ins.mPowerUpPosSeed);
-        const PowerupPosition* marker =
-            here->getPowerupPositionFromId(random.Range(0, int(here->powerupPositionPoints.size())));
+        const PowerupPosition* marker = currentLevel->getPowerupPositionFromId(
+            random.Range(0, int(currentLevel->powerupPositionPoints.size())));
         point = marker ? marker->Position2D() : point;
         return marker;
     }
-    const GameObject* richest = Scoreboard::Instance().GetPlayerWithMostPowerups(true);
-    if (!boundary || !richest)
+    const GameObject* playerWithMost = Scoreboard::Instance().GetPlayerWithMostPowerups(true);
+    if (!boundary || !playerWithMost)
         return false;
 
-    Vec2 away = Flat(VectorExt::RotatePointAroundPivot(-Normalized(richest->Position()), Vec3(0.0f),
-                                                       -ToEuler(here->gameObject().Rotation())));
+    Vec2 away = Flat(VectorExt::RotatePointAroundPivot(-Normalized(playerWithMost->Position()), Vec3(0.0f),
+                                                       -ToEuler(currentLevel->gameObject().Rotation())));
     for (int attempt = 0; attempt < 20; ++attempt) {
         float across = random.Range(3.0f, boundary->size.x * 0.5f - 3.0f);
         float up = random.Range(3.0f, boundary->size.y * 0.5f - 3.0f);
@@ -271,7 +271,7 @@ bool LevelManager::IsShrinkingBoundsPowerupAllowed(const Powerup* collectedPower
 
 // Whether a powerup can contain anything at the moment. Always true online, where its kind is chosen as it
 // appears.
-bool LevelManager::HasPowerToGive() const
+bool LevelManager::IsAnyPowerupAllowed() const
 {
     return ServerConfig::ins.mRemoteMode || IsShrinkingBoundsPowerupAllowed(nullptr) ||
            possiblePowerups.size() != 1 || possiblePowerups.front() != Powerups::ShrinkingBounds;
@@ -285,7 +285,7 @@ void LevelManager::CyclePossiblePowerups(PowerupType power)
     if (found != possiblePowerups.end())
         possiblePowerups.erase(found);
     removedPowerups.push_back(power);
-    if (removedPowerups.size() > restingKinds) {
+    if (removedPowerups.size() > maxRemovedKinds) {
         possiblePowerups.push_back(removedPowerups.front());
         removedPowerups.erase(removedPowerups.begin());
     }

@@ -15,9 +15,9 @@
 
 bool LevelManager::IsInBounds(Vec2 point) const
 {
-    const Level* here = level;
+    const Level* currentLevel = level;
     const BoxCollider* boundary = levelBoundary;
-    if (!here || !boundary || here->allowPlayersOutOfBounds)
+    if (!currentLevel || !boundary || currentLevel->allowPlayersOutOfBounds)
         return true;
     Vec2 inside = Flat(boundary->gameObject().WorldPose().PointInside(Deep(point))) - boundary->offset;
     return std::abs(inside.x) < boundary->size.x * 0.5f && std::abs(inside.y) < boundary->size.y * 0.5f;
@@ -83,15 +83,15 @@ bool LevelManager::CanFireSpawnAt(Vec2 point) const
 
 bool LevelManager::IsPositionOffCliff(Vec2 pos) const
 {
-    const Level* here = level;
-    return here && here->isCloudLevel && !Physics::AtPoint(pos, Layers::Water);
+    const Level* currentLevel = level;
+    return currentLevel && currentLevel->isCloudLevel && !Physics::AtPoint(pos, Layers::Water);
 }
 
 Vec3 LevelManager::FindRandomPlayerRespawnPoint() const
 {
     const GameManager& game = GameManager::Instance();
-    const Level* here = level;
-    if (!here || here->playerSpawnPoints.empty())
+    const Level* currentLevel = level;
+    if (!currentLevel || currentLevel->playerSpawnPoints.empty())
         return {0.0f, 0.0f, Actor::zPos};
     MatchType mode = SettingsManager::Instance().matchType;
 
@@ -102,7 +102,7 @@ Vec3 LevelManager::FindRandomPlayerRespawnPoint() const
                 goldenDisc = disc;
     const Hill* hill = mode == MatchType::KingOfTheHill ? theHill.Get() : nullptr;
 
-    auto& points = here->playerSpawnPoints;
+    auto& points = currentLevel->playerSpawnPoints;
     const GameObject* chosen = points[size_t(Random::Play().Range(0, int(points.size()) - 1))];
     float best = -1.0f;
     for (const GameObject* point : points) {
@@ -128,8 +128,9 @@ Vec3 LevelManager::FindNearestRespawnPoint(Vec3 pos) const
 {
     Vec2 nearest = Flat(pos);
     float best = std::numeric_limits<float>::max();
-    const Level* here = level;
-    for (const GameObject* point : here ? here->playerSpawnPoints : std::vector<Ref<GameObject>>()) {
+    const Level* currentLevel = level;
+    for (const GameObject* point :
+         currentLevel ? currentLevel->playerSpawnPoints : std::vector<Ref<GameObject>>()) {
         float distance = point ? glm::distance(point->Position(), pos) : best;
         if (distance < best) {
             best = distance;

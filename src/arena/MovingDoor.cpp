@@ -55,10 +55,10 @@ void MovingDoor::OnStep()
     }
     float top = Position().z - doorHeight;
     if (doorCollider && top != 0.0f && doorCollider->IsEnabled() != (top < 0.0f))
-        BecomeSolid(top < 0.0f);
+        SetSolid(top < 0.0f);
 }
 
-void MovingDoor::BecomeSolid(bool solid)
+void MovingDoor::SetSolid(bool solid)
 {
     doorCollider->SetEnabled(solid);
     if (doorRenderer)

@@ -34,5 +34,5 @@ public:
            flashDuration)
 
 private:
-    void BecomeSolid(bool solid);
+    void SetSolid(bool solid);
 };

@@ -90,7 +90,7 @@ void MovingFloor::Move()
     if (movePercent < 1.0f) {
         moveDur = std::max(Lerp(moveDur, newMoveDur, Clock::Step), Clock::Step);
         movePercent += Clock::Step / moveDur;
-        gameObject().SetLocalPosition(Deep(PlaceAt(movePercent), zPos));
+        gameObject().SetLocalPosition(Deep(PositionAt(movePercent), zPos));
         if (useRotations)
             gameObject().SetLocalRotation(TurnZ(Lerp(startRot, targetRot, movePercent)));
     } else {
@@ -101,7 +101,7 @@ void MovingFloor::Move()
     }
 }
 
-Vec2 MovingFloor::PlaceAt(float progress) const
+Vec2 MovingFloor::PositionAt(float progress) const
 {
     float p = Clamp01(progress);
     auto each = [this](float x, float y) {

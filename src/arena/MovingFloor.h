@@ -40,7 +40,7 @@ public:
 
 private:
     void Move();
-    Vec2 PlaceAt(float progress) const;
+    Vec2 PositionAt(float progress) const;
     RoundPace pace;
     Pose startPose; // world position and rotation at the start
 };

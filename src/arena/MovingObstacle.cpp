@@ -15,8 +15,8 @@ COMPONENT(MovingObstacle)
 
 namespace {
 
-constexpr size_t mostAreasWaiting = 16;
-constexpr float shortestScanGap = 0.1f;
+constexpr size_t maxQueuedAreas = 16;
+constexpr float minScanInterval = 0.1f;
 
 // Moves `current` towards `target` like a damped spring, without overshooting. `rate` keeps its speed between
 // calls.
@@ -36,7 +36,7 @@ float SmoothDamp(float current, float target, float& rate, float smoothTime, flo
     return result;
 }
 
-Box2D Around(const Box2D& a, const Box2D& b)
+Box2D BoundsOfBoth(const Box2D& a, const Box2D& b)
 {
     return {glm::min(a.low, b.low), glm::max(a.high, b.high)};
 }
@@ -64,9 +64,9 @@ void MovingObstacle::OnStart()
         rotatingDur = rotatingDurations[0];
     if (collider)
         newBounds = prevBounds = collider->Bounds();
-    place = Flat(gameObject().LocalPosition());
-    turn = gameObject().LocalRotation();
-    atStart = *this;
+    localPosition = Flat(gameObject().LocalPosition());
+    localRotation = gameObject().LocalRotation();
+    initialMotion = *this;
 }
 
 void MovingObstacle::Toggle(Actor* activator, double at)
@@ -76,15 +76,15 @@ void MovingObstacle::Toggle(Actor* activator, double at)
     if (activator)
         PerformObstacleFlash(activator->CharacterColor());
     if (!ServerConfig::ins.mRemoteMode)
-        return TakeThrow(activator, pace.Now());
-    const auto later = std::upper_bound(throws.begin(), throws.end(), at,
-                                        [](double one, const Throw& other) { return one < other.at; });
-    throws.insert(later, {at, activator});
+        return ApplyFlip(activator, pace.Now());
+    const auto later = std::upper_bound(switchFlips.begin(), switchFlips.end(), at,
+                                        [](double one, const SwitchFlip& other) { return one < other.at; });
+    switchFlips.insert(later, {at, activator});
     if (at < pace.Now())
-        LiveAgain();
+        SimulateAgain();
 }
 
-void MovingObstacle::TakeThrow(Actor* activator, double now)
+void MovingObstacle::ApplyFlip(Actor* activator, double now)
 {
     if (!isRotatingObstacle) {
         ChooseTarget(false, now);
@@ -133,19 +133,19 @@ void MovingObstacle::OnStep()
     updateTime += Clock::Step;
     bool moves = false;
     for (int steps = pace.StepsDue(); steps > 0; --steps)
-        moves |= Live(pace.Now() - double(steps - 1) * double(Clock::Step));
+        moves |= SimulateStep(pace.Now() - double(steps - 1) * double(Clock::Step));
     if (moves)
-        Show(movementState != MovementState::Moving);
+        ApplyMotion(movementState != MovementState::Moving);
     else
         velocity = Vec2(0.0f);
 }
 
-// Simulates one physics step, and returns whether the block has moved. LiveAgain repeats steps, so everything
-// that the motion depends on must be part of BlockMotion.
-bool MovingObstacle::Live(double now)
+// Simulates one physics step, and returns whether the block has moved. SimulateAgain repeats steps, so
+// everything that the motion depends on must be part of BlockMotion.
+bool MovingObstacle::SimulateStep(double now)
 {
-    for (; throwsMet < throws.size() && throws[throwsMet].at <= now; ++throwsMet)
-        TakeThrow(throws[throwsMet].activator, throws[throwsMet].at);
+    for (; appliedFlips < switchFlips.size() && switchFlips[appliedFlips].at <= now; ++appliedFlips)
+        ApplyFlip(switchFlips[appliedFlips].activator, switchFlips[appliedFlips].at);
     if (isRotatingObstacle) {
         Spin(now);
         return true;
@@ -161,9 +161,9 @@ bool MovingObstacle::Live(double now)
     if (movePercent < 1.0f) {
         movePercent += Clock::Step / (isSpringingBack ? springWindBackDur : moveDur);
         float p = Clamp01(movePercent);
-        place = Lerp(startPos, targetPos, reverse ? Easing::EaseIn(p) : Easing::EaseOut(p));
+        localPosition = Lerp(startPos, targetPos, reverse ? Easing::EaseIn(p) : Easing::EaseOut(p));
     } else {
-        place = targetPos;
+        localPosition = targetPos;
         movementState = MovementState::Static;
         if (isSpring && posIndex == 1 && !isSpringingBack)
             ChooseTarget(true, now);
@@ -182,36 +182,36 @@ void MovingObstacle::Spin(double now)
                           ? SmoothDamp(rotatingDur, target, angularVelocityAcceleration, 0.5f, Clock::Step)
                           : target;
     } else if (speedController) {
-        rotatingDur = speedController->DurationAt(now, atStart.rotatingDur);
+        rotatingDur = speedController->DurationAt(now, initialMotion.rotatingDur);
     }
     float angle = 360.0f * Clock::Step / rotatingDur;
-    turn = turn * TurnZ(isRotatingClockwise ? -angle : angle);
+    localRotation = localRotation * TurnZ(isRotatingClockwise ? -angle : angle);
 }
 
-void MovingObstacle::LiveAgain()
+void MovingObstacle::SimulateAgain()
 {
-    static_cast<BlockMotion&>(*this) = atStart;
+    static_cast<BlockMotion&>(*this) = initialMotion;
     const double now = pace.Now();
     for (int step = 1; double(step) * double(Clock::Step) <= now; ++step)
-        Live(double(step) * double(Clock::Step));
-    Show(false);
+        SimulateStep(double(step) * double(Clock::Step));
+    ApplyMotion(false);
     velocity = Vec2(0.0f);        // the jump must not fling away anything
-    updateTime = shortestScanGap; // or else UpdatePaths could do nothing
+    updateTime = minScanInterval; // or else UpdatePaths could do nothing
     UpdatePaths();
 }
 
-void MovingObstacle::Show(bool hasArrived)
+void MovingObstacle::ApplyMotion(bool hasArrived)
 {
     if (isRotatingObstacle) {
-        gameObject().SetLocalRotation(turn);
-        turn = gameObject().LocalRotation(); // normalized
+        gameObject().SetLocalRotation(localRotation);
+        localRotation = gameObject().LocalRotation(); // normalized
         RunScanTimer();
         return;
     }
-    gameObject().SetLocalPosition(Deep(place, zPos));
+    gameObject().SetLocalPosition(Deep(localPosition, zPos));
     if (hasArrived) {
         Camera3D::Instance().Shake(0.2f, 0.25f);
-        updateTime = shortestScanGap; // or else UpdatePaths could do nothing
+        updateTime = minScanInterval; // or else UpdatePaths could do nothing
         UpdatePaths();
     }
     if (Level* level = LevelManager::Instance().level)
@@ -235,15 +235,15 @@ void MovingObstacle::RunScanTimer()
 
 void MovingObstacle::UpdatePaths()
 {
-    if (updateTime < shortestScanGap)
+    if (updateTime < minScanInterval)
         return;
     updateTime = 0.0f;
     if (!rescanPathsAfterMoving || !collider)
         return;
     newBounds = collider->Bounds();
-    Box2D merged = Around(newBounds, prevBounds);
+    Box2D merged = BoundsOfBoth(newBounds, prevBounds);
     if (rescanInQuadrants) {
-        while (boundsQueue.size() > mostAreasWaiting)
+        while (boundsQueue.size() > maxQueuedAreas)
             boundsQueue.pop_front();
         Vec2 quarter = merged.Size() * 0.25f;
         for (Vec2 side : {Vec2(-1.0f, -1.0f), Vec2(-1.0f, 1.0f), Vec2(1.0f, 1.0f), Vec2(1.0f, -1.0f)}) {

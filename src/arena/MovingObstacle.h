@@ -34,9 +34,9 @@ struct BlockMotion {
     float rotatingDur = 4.0f; // seconds per turn
     float angularVelocityAcceleration = 0.0f;
 
-    Vec2 place{0.0f}; // relative to its parent
-    Quat turn{1.0f, 0.0f, 0.0f, 0.0f};
-    size_t throwsMet = 0; // how many of `throws` it has applied
+    Vec2 localPosition{0.0f}; // relative to its parent
+    Quat localRotation{1.0f, 0.0f, 0.0f, 0.0f};
+    size_t appliedFlips = 0; // how many of `switchFlips` have taken effect
 };
 
 class MovingObstacle : public Component, public BlockMotion {
@@ -88,20 +88,20 @@ public:
            flashDuration, rescanPathsAfterMoving, audioCurve, speedTrailPFX)
 
 private:
-    struct Throw {
+    struct SwitchFlip {
         double at;
         Ref<Actor> activator;
     };
     RoundPace pace;
-    std::vector<Throw> throws; // flips of its switches, ordered by time; only used online
-    BlockMotion atStart;
+    std::vector<SwitchFlip> switchFlips; // flips of its switches, ordered by time; only used online
+    BlockMotion initialMotion;
 
-    bool Live(double now);
-    void LiveAgain();
+    bool SimulateStep(double now);
+    void SimulateAgain();
     void Spin(double now);
-    void TakeThrow(Actor* activator, double now);
+    void ApplyFlip(Actor* activator, double now);
     void ChooseTarget(bool springBack, double now);
-    void Show(bool hasArrived);
+    void ApplyMotion(bool hasArrived);
     void RunScanTimer();
     float SoundIntensity() const;
 };
@@ -118,7 +118,7 @@ public:
     FIELDS_AFTER(MovingObstacle, MovingObstacleRollingPin, roller, spinFactor)
 };
 
-// Makes the rotating obstacles among its children faster and slower in turn.
+// Makes the rotating obstacles among its children alternately faster and slower.
 class RotatingObstacleController : public Component {
 public:
     void OnStart() override;

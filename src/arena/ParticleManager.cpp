@@ -86,7 +86,7 @@ Particles* ParticleManager::SpawnPFX(PFXType type, Vec3 position, GameObject* pa
         pfx->SetStartColor(SurroundingColor(*effect, position, {}), effect->recolorChildren);
     else
         pfx->SetStartColor({}, true); // the copy still has its previous colour
-    Take(*pfx);
+    TrackUntilFinished(*pfx);
     return pfx;
 }
 
@@ -103,7 +103,7 @@ Particles* ParticleManager::SpawnPFXWithColor(PFXType type, Vec3 position, Color
     // it.
     if (!effect->recolorChildren || effect->pfxColor != PFXColor::None)
         pfx->SetStartColor(color);
-    Take(*pfx);
+    TrackUntilFinished(*pfx);
     return pfx;
 }
 
@@ -132,7 +132,7 @@ Color ParticleManager::SurroundingColor(const ParticleEffect& effect, Vec3 posit
     return otherwise;
 }
 
-void ParticleManager::Take(Particles& pfx)
+void ParticleManager::TrackUntilFinished(Particles& pfx)
 {
     activeParticles.emplace_back(pfx);
     if (!pfx.IsLooping())

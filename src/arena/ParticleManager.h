@@ -89,7 +89,7 @@ public:
 private:
     Particles* Spawn(const ParticleEffect& effect, Vec3 position, GameObject* parent, Quat rotation);
     Color SurroundingColor(const ParticleEffect& effect, Vec3 position, Color otherwise) const;
-    void Take(Particles& pfx);
+    void TrackUntilFinished(Particles& pfx);
     Sequence RecycleAfterPlaying(Ref<Particles> pfx);
 };
 

@@ -31,14 +31,14 @@ void Plant::OnFrame()
     if (isCut)
         return;
     if (currentFrame % cellUpdateFrame == 0)
-        FeelCells();
+        CheckCells();
     if (burnHealth <= 0.0f)
         CatchFire();
     if (!isCut && !isAtRest && (tiltFactor != 0.0f || currentFrame % plantUpdateFrame == 0))
         Sway();
 }
 
-void Plant::FeelCells()
+void Plant::CheckCells()
 {
     float passed = float(cellUpdateFrame) * GameClock().delta;
     CellManager& cells = CellManager::Instance();

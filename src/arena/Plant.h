@@ -52,7 +52,7 @@ public:
     FIELDS(Plant, trunkTransform, burnHealth, meshRenderer, plantMeshes, maxTilt, isAutumnPlant, fireSpread)
 
 private:
-    void FeelCells();
+    void CheckCells();
     void CatchFire();
     void Sway();
     void Disturb(DisturberType type, Collider& collider);

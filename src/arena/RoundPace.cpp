@@ -21,11 +21,11 @@ int RoundPace::StepsDue()
         steps = 2;
     else if (late < -slack)
         steps = 0;
-    lived += steps;
+    simulatedSteps += steps;
     return steps;
 }
 
 double RoundPace::Now() const
 {
-    return ServerConfig::ins.mRemoteMode ? double(lived) * double(Clock::Step) : GameClock().game;
+    return ServerConfig::ins.mRemoteMode ? double(simulatedSteps) * double(Clock::Step) : GameClock().game;
 }

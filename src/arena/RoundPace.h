@@ -12,5 +12,5 @@ public:
     double Now() const; // seconds of the round simulated so far; offline the game's time
 
 private:
-    int lived = 0; // steps simulated in this round
+    int simulatedSteps = 0; // steps simulated in this round
 };

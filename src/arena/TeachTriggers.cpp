@@ -21,13 +21,13 @@ Player* Learner(const Component& place, const Collider& collider)
     const GameManager& game = GameManager::Instance();
     Player* learner = game.players.empty() ? nullptr : game.players.front().Get();
     const GameObject* start = learner ? learner->playerSpawnPoint.Get() : nullptr;
-    const bool isHe = learner && &collider.gameObject() == &learner->gameObject() &&
-                      learner->playerType == PlayerType::Human;
-    return isHe && start && start->Parent() && place.gameObject().IsUnder(*start->Parent()) ? learner
-                                                                                            : nullptr;
+    const bool isLearner = learner && &collider.gameObject() == &learner->gameObject() &&
+                           learner->playerType == PlayerType::Human;
+    return isLearner && start && start->Parent() && place.gameObject().IsUnder(*start->Parent()) ? learner
+                                                                                                 : nullptr;
 }
 
-int Step()
+int LessonStep()
 {
     return SettingsManager::Instance().GameOptions.teachIndex;
 }
@@ -36,7 +36,7 @@ int Step()
 
 void DashTrigger::OnTriggerStay(Collider& collider)
 {
-    if (!SettingsManager::Instance().IsTeaching() || Step() != 3 || !Learner(*this, collider))
+    if (!SettingsManager::Instance().IsTeaching() || LessonStep() != 3 || !Learner(*this, collider))
         return;
     GameManager::Instance().events.lessonStepReached.Raise(4);
     Start(PlaceForDash());
@@ -46,7 +46,7 @@ void DashTrigger::OnTriggerStay(Collider& collider)
 Sequence DashTrigger::PlaceForDash()
 {
     co_await Wait(0.1f);
-    while (Step() == 6 && posObj && !GameManager::Instance().players.empty()) {
+    while (LessonStep() == 6 && posObj && !GameManager::Instance().players.empty()) {
         Player& learner = GameManager::Instance().getMyPlayer();
         if (learner.IsAlive() && !learner.IsDashing()) {
             learner.SetPosition(Deep(posObj->Position2D(), Actor::zPos));
@@ -66,7 +66,7 @@ void DashFinishTrigger::OnCreated()
 // finish it at once.
 void DashFinishTrigger::OnTriggerStay(Collider& collider)
 {
-    if (!SettingsManager::Instance().IsTeaching() || Step() != 6 || !Learner(*this, collider))
+    if (!SettingsManager::Instance().IsTeaching() || LessonStep() != 6 || !Learner(*this, collider))
         return;
     GameManager::Instance().events.lessonStepReached.Raise(7);
     gameObject().Parent()->SetActive(false);
@@ -91,7 +91,7 @@ Sequence TeachAttackTrigger::PointUntilDone(Ref<Player> learner)
         if (game)
             game->events.attackHintNeeded.Raise(isPointing);
     };
-    const Finally rest([&] { point(false); }); // also when the round ends
+    const Finally stopPointing([&] { point(false); }); // also when the round ends
     while (learner && !learner->hasCompletedTutorial) {
         point(!SettingsManager::Instance().IsTeaching()); // not before the other lessons are over
         co_await NextFrame();

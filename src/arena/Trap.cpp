@@ -27,7 +27,7 @@ Sequence Trap::Strike()
         animator->SetTrigger("Attack");
     // Unlike "Trap", this layer isn't floor: fighters and discs on it fall.
     gameObject().SetLayer(Layers::Hazard);
-    DropWhatLies();
+    DropLooseObjects();
     co_await Wait(attackDelay);
     gameObject().SetLayer(Layers::Trap);
     co_await Wait(cooldownDelay);
@@ -36,15 +36,15 @@ Sequence Trap::Strike()
 
 // Removes fire, ice, decals and landed debris, which don't check themselves whether there is floor below
 // them.
-void Trap::DropWhatLies()
+void Trap::DropLooseObjects()
 {
-    const auto* lid = Get<BoxCollider>();
-    if (!lid)
+    const auto* area = Get<BoxCollider>();
+    if (!area)
         return;
-    CellManager::Instance().ExtinguishCellsTouchingCollider2D(*lid, false);
-    DecalManager::Instance().RemoveDecalsTouchingCollider(*lid);
+    CellManager::Instance().ExtinguishCellsTouchingCollider2D(*area, false);
+    DecalManager::Instance().RemoveDecalsTouchingCollider(*area);
     std::array<Collider*, 32> lying;
-    const int count = Physics::InBox(Position2D(), lid->size, gameObject().Angle(), Layers::Debris, lying);
+    const int count = Physics::InBox(Position2D(), area->size, gameObject().Angle(), Layers::Debris, lying);
     for (int i = 0; i < count; ++i)
         if (auto* piece = lying[size_t(i)]->Get<Debris3D>(); piece && piece->isLanded)
             piece->CheckForHazards();

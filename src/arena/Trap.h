@@ -17,5 +17,5 @@ public:
 
 private:
     Sequence Strike();
-    void DropWhatLies();
+    void DropLooseObjects();
 };

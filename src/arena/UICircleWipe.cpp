@@ -17,9 +17,9 @@ Area SafeArea()
 
 } // namespace
 
-Sequence UICircleWipe::TransitionIn(Ref<GameObject> onto)
+Sequence UICircleWipe::TransitionIn(Ref<GameObject> focus)
 {
-    target = onto;
+    target = focus;
     ShowCanvas(true);
     gameObject().SetActive(true);
     Focus(target);

@@ -8,7 +8,7 @@ class Image;
 
 class UICircleWipe : public Component {
 public:
-    Sequence TransitionIn(Ref<GameObject> onto); // closes around `onto`; null: around the middle
+    Sequence TransitionIn(Ref<GameObject> focus); // closes around `focus`; null: around the middle
     Sequence TransitionOut();
     void Cover(); // closes it at once
     void Reset(); // hides it at once

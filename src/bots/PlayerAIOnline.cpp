@@ -5,6 +5,6 @@
 
 void PlayerAI::OnStep()
 {
-    if (stateTicks.Take())
+    if (stateTicks.TakeIfDue())
         player->SendPlayerStatus(playerInput->inputMove);
 }

@@ -57,7 +57,7 @@ void GameManager::SyncGamerState(const Actor_SyncGameState_Ntt& message)
         // The round may already be prepared, so update the values that it has copied, too.
         SettingsManager::Instance().goalTimeStart = goldenGoalScore = server.mGoldenDiscTime;
         server.mServerGameLoadOK = true;
-        RoundStart::Heard(message.LParam);
+        RoundStart::OnRunningTime(message.LParam);
         break;
     default:
         break;
@@ -81,7 +81,7 @@ void GameManager::FinalActionStart()
     LevelManager& levels = LevelManager::Instance();
     levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
     levels.shrinkIsDueAt =
-        RoundStart::At() + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
+        RoundStart::EstimatedTime() + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
 }
 
 void GameManager::GuideSwitchOpen()

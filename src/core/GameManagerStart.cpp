@@ -140,7 +140,7 @@ Sequence GameManager::PrepareRound()
         // The round starts when all clients have loaded it. It may already have started without this one.
         ServerConfig::ins.mServerGameLoadOK =
             ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
-        RoundStart::Expect();
+        RoundStart::Reset();
     }
     if (FilterObj)
         FilterObj->SetActive(true);
@@ -281,8 +281,8 @@ Sequence GameManager::LearnRoundStart()
                ServerConfig::ins.mServerGameState == int(ServerGameState::InGame);
     };
     for (int i = 0; i < questions && isOpening(); ++i) {
-        RoundStart::Ask();
-        while (!RoundStart::IsAnswered() && isOpening())
+        RoundStart::RequestRunningTime();
+        while (!RoundStart::HasReply() && isOpening())
             co_await NextFrame();
     }
 }
@@ -323,7 +323,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     // The round may already be running for the others, if this client got the message late, slept, or took
     // too long to load. Then it has to catch up.
     if (isOnline) {
-        const double sinceStart = GameClock().real - RoundStart::At();
+        const double sinceStart = GameClock().real - RoundStart::EstimatedTime();
         roundTimer = float(std::max(sinceStart - (GameClock().game - opensAt), 0.0));
         levels.levelBoundaryShrinkTimer += roundTimer; // the arena may already be shrinking
     }

@@ -223,7 +223,8 @@ void Actor::SwingAtObstacle(Collider& collider)
         Vec2 force = way * speedLimit;
         int id = obstacle->Id;
         if (As<WobblyObstacle>(obstacle))
-            AudioManager::PlayOneShotAndSetParameter(obstacle->RicoSound(), "velocity", 1.0f, &gameObject());
+            AudioManager::PlayOneShotAndSetParameter(obstacle->RicochetSound(), "velocity", 1.0f,
+                                                     &gameObject());
         obstacle->Interact(force);
         SendBrocastMsg(Action::DestructableObstacle{id, true, force});
     }

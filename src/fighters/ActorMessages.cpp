@@ -35,7 +35,7 @@ void Actor::SendPlayerStatus(Vec2 move)
         return;
     LoginHelper::SendPlayerStatus(userInfo->UserID, Position(), move, lastInputMove);
     if (isLocalHuman)
-        StateAge::Told(Position2D());
+        StateAge::OnPositionSent(Position2D());
 }
 
 bool Actor::IsDying() const

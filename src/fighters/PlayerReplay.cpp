@@ -221,7 +221,7 @@ struct Player::Replay {
                 knocked = scenery;
             }
         if (knock.isMelee && dynamic_cast<const WobblyObstacle*>(knocked))
-            AudioManager::PlayOneShotAndSetParameter(knocked->RicoSound(), "velocity", 1.0f,
+            AudioManager::PlayOneShotAndSetParameter(knocked->RicochetSound(), "velocity", 1.0f,
                                                      &player.gameObject());
     }
     void operator()(const Action::IsFrozen& ice) const

@@ -117,7 +117,7 @@ void LocalController::OpenMenus(InputPlayer& buttons)
 
 void LocalController::OnStep()
 {
-    if (player && playerInput && stateTicks.Take())
+    if (player && playerInput && stateTicks.TakeIfDue())
         player->SendPlayerStatus(playerInput->inputMove);
 }
 

@@ -120,7 +120,7 @@ void RemoteController::ClientOperationOver(const UserInfo& who)
 
 void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
 {
-    StateAge::Heard(message);
+    StateAge::OnStatesReceived(message);
     if (!player || !player->userInfo)
         return;
     auto own = std::find_if(
@@ -133,7 +133,7 @@ void RemoteController::Actor_SyncPR(const MP2C_Actor_SyncPR_Ntt& message)
         return; // an old position: the message of the respawn has overtaken it
     const Vec2 way = Vec2(at.X, at.Y) - std::exchange(receivedPosition, {at.X, at.Y});
     const double now = GameClock().real;
-    const float passed = std::max(float(now - std::exchange(receivedAt, now)), StateTicks::Every);
+    const float passed = std::max(float(now - std::exchange(receivedAt, now)), StateTicks::Interval);
     velocity = glm::length(way) < teleportDistance ? way / passed : Vec2(0.0f);
     const float distance = glm::distance(player->Position2D(), {at.X, at.Y});
     player->setPlayerPosition({at.X, at.Y, Actor::zPos});

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr int LongestRecruit = 200; // characters in a recruit message, with its tags
-constexpr int TickerWeight = 24;    // in bytes: Chinese characters have more, and are wider
+constexpr int MaxRecruitLength = 200; // characters in a recruit message, with its tags
+constexpr int PreviewBytes = 24;      // Chinese characters have more bytes than Latin ones, and are wider
 
 // Length of the emoji code, such as "[12]", at the start of the text. 0 if there is none.
 size_t CodeLength(std::string_view text)
@@ -36,58 +36,59 @@ constexpr std::string_view EmojiStart = "\xee\x80"; // first two of the three by
 
 } // namespace
 
-std::string ChatTexts::Drawn(std::string_view words)
+std::string ChatTexts::CodesToEmoji(std::string_view text)
 {
     std::string drawn;
-    while (!words.empty()) {
-        const size_t length = CodeLength(words);
+    while (!text.empty()) {
+        const size_t length = CodeLength(text);
         int number = emojiCount;
         if (length > 0)
-            std::from_chars(words.data() + 1, words.data() + length - 1, number);
+            std::from_chars(text.data() + 1, text.data() + length - 1, number);
         if (number < emojiCount)
             drawn.append(EmojiStart) += char(0x80 + number);
         else
-            drawn += words.front();
-        words.remove_prefix(number < emojiCount ? length : 1);
+            drawn += text.front();
+        text.remove_prefix(number < emojiCount ? length : 1);
     }
     return drawn;
 }
 
-std::string ChatTexts::Sent(std::string_view drawn)
+std::string ChatTexts::EmojiToCodes(std::string_view drawn)
 {
-    std::string words;
+    std::string text;
     while (!drawn.empty()) {
         const std::string_view from = drawn;
         const uint32_t letter = NextLetter(drawn);
-        words += IsEmoji(letter) ? fmt::format("[{}]", letter - FirstEmoji)
-                                 : std::string(from.substr(0, from.size() - drawn.size()));
+        text += IsEmoji(letter) ? fmt::format("[{}]", letter - FirstEmoji)
+                                : std::string(from.substr(0, from.size() - drawn.size()));
     }
-    return words;
+    return text;
 }
 
-std::string ChatTexts::Line(const ChatData& line)
+std::string ChatTexts::MessageText(const ChatData& message)
 {
-    const bool isRecruit = line.typeId == 0 && line.param != 0; // written by the game itself, with tags
-    return isRecruit ? line.msg : Drawn(SocialTexts::Words(line.msg, ChatTexts::LongestLine));
+    const bool isRecruit = message.typeId == 0 && message.param != 0; // written by the game itself, with tags
+    return isRecruit ? message.msg
+                     : CodesToEmoji(SocialTexts::Cleaned(message.msg, ChatTexts::MaxMessageLength));
 }
 
-std::string ChatTexts::Ticker(const ChatData& line)
+std::string ChatTexts::Preview(const ChatData& message)
 {
-    const std::string words = WithoutTags(SocialTexts::Words(line.msg, LongestRecruit));
-    std::string_view rest = words;
-    for (size_t weight = 0; !rest.empty() && weight <= TickerWeight;) {
+    const std::string text = WithoutTags(SocialTexts::Cleaned(message.msg, MaxRecruitLength));
+    std::string_view rest = text;
+    for (size_t bytes = 0; !rest.empty() && bytes <= PreviewBytes;) {
         const size_t before = rest.size();
         if (const size_t code = CodeLength(rest)) {
             rest.remove_prefix(code);
-            weight += code - 1;
+            bytes += code - 1;
         } else {
             NextLetter(rest);
-            weight += before - rest.size();
+            bytes += before - rest.size();
         }
     }
-    std::string begin = Drawn(std::string_view(words).substr(0, words.size() - rest.size()));
+    std::string begin = CodesToEmoji(std::string_view(text).substr(0, text.size() - rest.size()));
     for (size_t at = 0; (at = begin.find('<', at)) != std::string::npos;)
         begin.replace(at, 1, "＜");
-    return SocialTexts::Red(SocialTexts::Literal(line.friendData.Name) + "：") + begin +
+    return SocialTexts::Red(SocialTexts::NameForTaggedText(message.friendData.Name) + "：") + begin +
            (rest.empty() ? "" : "...");
 }

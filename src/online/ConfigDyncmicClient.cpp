@@ -9,29 +9,29 @@ ConfigDyncmicClient ConfigDyncmicClient::ins;
 namespace {
 // A value is taken only if all of it is valid: half a rank table would rank players wrongly.
 template <class T>
-bool TakeWhole(const Value& from, T& into)
+bool ReadComplete(const Value& from, T& into)
 {
     return ReadValue(from, into);
 }
 
 template <HasFields T>
-bool TakeWhole(const Value& from, T& into)
+bool ReadComplete(const Value& from, T& into)
 {
     bool isWhole = from.Is(Value::Kind::Record);
     T::VisitFields(into, [&](std::string_view name, auto& field) {
         const Value& value = from[name];
-        if (!value.IsNone() && !TakeWhole(value, field))
+        if (!value.IsNone() && !ReadComplete(value, field))
             isWhole = false;
     });
     return isWhole;
 }
 
 template <class T>
-bool TakeWhole(const Value& from, std::vector<T>& into)
+bool ReadComplete(const Value& from, std::vector<T>& into)
 {
     into.clear();
     for (const Value& item : from.Items())
-        if (!TakeWhole(item, into.emplace_back()))
+        if (!ReadComplete(item, into.emplace_back()))
             return false;
     return from.Is(Value::Kind::List);
 }
@@ -52,7 +52,7 @@ bool ConfigDyncmicClient::Read(std::string_view document)
         if (value.IsNone())
             return;
         auto taken = field;
-        if (TakeWhole(value, taken))
+        if (ReadComplete(value, taken))
             field = std::move(taken);
         else
             Log::Warning("{0} in the client configuration has the wrong type, so its default value is used",

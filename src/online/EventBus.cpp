@@ -3,14 +3,14 @@
 #include "engine/data/Log.h"
 
 namespace {
-bool AreOfOneKind(const EventCallBack& a, const EventCallBack& b)
+bool HaveSameDataType(const EventCallBack& a, const EventCallBack& b)
 {
-    return !a.takes || b.Fits(a.takes);
+    return !a.dataType || b.Accepts(a.dataType);
 }
 
-std::string_view KindName(const EventCallBack& callback)
+std::string_view DataTypeName(const EventCallBack& callback)
 {
-    return callback.takes ? callback.takes->name() : "void";
+    return callback.dataType ? callback.dataType->name() : "void";
 }
 
 std::vector<EventBus*>& AllBuses()
@@ -27,18 +27,20 @@ EventBus::EventBus(std::string_view (*nameOfKey)(int)) : name(nameOfKey)
 
 void StopListening(const Living& listener)
 {
-    const auto isHis = [&](const EventBus::Listener& one) { return one.callback.BelongsTo(listener); };
+    const auto belongsToListener = [&](const EventBus::Listener& one) {
+        return one.callback.BelongsTo(listener);
+    };
     for (EventBus* bus : AllBuses())
         for (auto& [key, listeners] : bus->byKey)
-            if (std::any_of(listeners->begin(), listeners->end(), isHis))
-                std::erase_if(bus->ToChange(key), isHis);
+            if (std::any_of(listeners->begin(), listeners->end(), belongsToListener))
+                std::erase_if(bus->ListenersToChange(key), belongsToListener);
 }
 
 bool EventBus::Add(int key, const EventCallBack& callback, bool once)
 {
-    Listeners& listeners = ToChange(key);
-    if (!listeners.empty() && !AreOfOneKind(listeners.front().callback, callback)) {
-        Log::Error("尝试为事件{0}添加不同类型的委托{1}", name(key), KindName(callback));
+    Listeners& listeners = ListenersToChange(key);
+    if (!listeners.empty() && !HaveSameDataType(listeners.front().callback, callback)) {
+        Log::Error("尝试为事件{0}添加不同类型的委托{1}", name(key), DataTypeName(callback));
         return false;
     }
     listeners.push_back({callback, once});
@@ -51,21 +53,21 @@ bool EventBus::Remove(int key, const EventCallBack& callback)
         Log::Error("移除监听错误：{0}没有时间码", name(key));
         return false;
     }
-    const Listeners& listeners = ToChange(key);
+    const Listeners& listeners = ListenersToChange(key);
     if (listeners.empty()) {
         Log::Error("移除监听错误：事件{0}没有对应的委托", name(key));
         return false;
     }
-    if (!AreOfOneKind(listeners.front().callback, callback)) {
+    if (!HaveSameDataType(listeners.front().callback, callback)) {
         Log::Error("移除监听错误：尝试为事件{0}移除不同的类型的委托，移除的对象为{1}", name(key),
-                   KindName(callback));
+                   DataTypeName(callback));
         return false;
     }
-    Forget(key, callback, false);
+    RemoveLast(key, callback, false);
     return true;
 }
 
-void EventBus::Send(int key, const std::type_info* kind, const void* told)
+void EventBus::Send(int key, const std::type_info* type, const void* data)
 {
     auto found = byKey.find(key);
     if (found == byKey.end())
@@ -74,24 +76,25 @@ void EventBus::Send(int key, const std::type_info* kind, const void* told)
     const std::shared_ptr<Listeners> listeners = found->second;
     for (const Listener& listener : *listeners) {
         const EventCallBack& callback = listener.callback;
-        if (!callback.IsAlive() || (listener.once && !Forget(key, callback, true)))
+        if (!callback.IsAlive() || (listener.once && !RemoveLast(key, callback, true)))
             continue;
-        if (!callback.Fits(kind)) {
-            Log::Error("Event {0} was raised with {1}, but a listener expects {2}", name(key),
-                       kind ? kind->name() : "nothing", KindName(callback));
+        if (!callback.Accepts(type)) {
+            Log::Error("A listener of the event {0} isn't called: the event was sent with {1}, but the "
+                       "listener expects {2}",
+                       name(key), type ? type->name() : "no data", DataTypeName(callback));
             continue;
         }
         try {
-            callback(told);
+            callback(data);
         } catch (const std::exception& problem) {
-            Log::Error("A listener of {0} failed: {1}", name(key), problem.what());
+            Log::Error("A listener of the event {0} threw an exception: {1}", name(key), problem.what());
         }
     }
 }
 
 // Returns the key's listeners for a change, without destroyed ones. If Send is iterating over the list, it is
 // replaced by a copy first.
-EventBus::Listeners& EventBus::ToChange(int key)
+EventBus::Listeners& EventBus::ListenersToChange(int key)
 {
     std::shared_ptr<Listeners>& listeners = byKey[key];
     if (!listeners)
@@ -102,11 +105,11 @@ EventBus::Listeners& EventBus::ToChange(int key)
     return *listeners;
 }
 
-bool EventBus::Forget(int key, const EventCallBack& callback, bool onlyOnce)
+bool EventBus::RemoveLast(int key, const EventCallBack& callback, bool onlyOnce)
 {
     if (!byKey.contains(key))
         return false;
-    Listeners& listeners = ToChange(key);
+    Listeners& listeners = ListenersToChange(key);
     auto last = std::find_if(listeners.rbegin(), listeners.rend(), [&](const Listener& listener) {
         return listener.callback == callback && (listener.once || !onlyOnce);
     });

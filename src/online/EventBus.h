@@ -19,12 +19,12 @@ public:
             (self.Target<Class>()->*self.Method<void (Class::*)()>())();
         };
     }
-    template <class Owner, class Class, class Told>
-    EventCallBack(Owner* owner, void (Class::*method)(Told)) : EventCallBack(owner, method, &typeid(Told))
+    template <class Owner, class Class, class Data>
+    EventCallBack(Owner* owner, void (Class::*method)(Data)) : EventCallBack(owner, method, &typeid(Data))
     {
-        call = [](const EventCallBack& self, const void* told) {
-            (self.Target<Class>()->*self.Method<void (Class::*)(Told)>())(
-                *static_cast<const std::remove_cvref_t<Told>*>(told));
+        call = [](const EventCallBack& self, const void* data) {
+            (self.Target<Class>()->*self.Method<void (Class::*)(Data)>())(
+                *static_cast<const std::remove_cvref_t<Data>*>(data));
         };
     }
 
@@ -34,32 +34,33 @@ public:
     }
     bool IsAlive() const { return owner; }
     bool BelongsTo(const Living& listener) const { return owner == &listener; }
-    void operator()(const void* told) const { call(*this, told); }
+    void operator()(const void* data) const { call(*this, data); }
 
     // Type of the event's data. Null if the method has no parameter: it can then listen to every event.
-    const std::type_info* takes = nullptr;
+    const std::type_info* dataType = nullptr;
 
-    bool Fits(const std::type_info* told) const { return !takes || (told && *takes == *told); }
+    // `type` is null if the event has no data.
+    bool Accepts(const std::type_info* type) const { return !dataType || (type && *dataType == *type); }
 
 private:
-    template <class Owner, class Class, class... Told>
-    EventCallBack(Owner* object, void (Class::*which)(Told...), const std::type_info* kind)
-        : takes(kind), owner(object), target(static_cast<Class*>(object))
+    template <class Owner, class Class, class... Data>
+    EventCallBack(Owner* object, void (Class::*pointer)(Data...), const std::type_info* type)
+        : dataType(type), owner(object), target(static_cast<Class*>(object))
     {
-        static_assert(sizeof which <= sizeof method);
-        std::memcpy(method.data(), &which, sizeof which);
+        static_assert(sizeof pointer <= sizeof method);
+        std::memcpy(method.data(), &pointer, sizeof pointer);
     }
     template <class Class>
     Class* Target() const
     {
         return static_cast<Class*>(target);
     }
-    template <class Which>
-    Which Method() const
+    template <class Pointer>
+    Pointer Method() const
     {
-        Which which;
-        std::memcpy(&which, method.data(), sizeof which);
-        return which;
+        Pointer pointer;
+        std::memcpy(&pointer, method.data(), sizeof pointer);
+        return pointer;
     }
 
     Ref<Living> owner;
@@ -77,7 +78,8 @@ public:
     bool Add(int key, const EventCallBack& callback, bool once = false);
     bool Remove(int key, const EventCallBack& callback); // if it was added several times, only the last one
 
-    void Send(int key, const std::type_info* kind, const void* told);
+    // `type` and `data` are null if the event has no data.
+    void Send(int key, const std::type_info* type, const void* data);
 
 private:
     friend void StopListening(const Living& listener);
@@ -87,10 +89,11 @@ private:
     };
     using Listeners = std::vector<Listener>;
 
-    Listeners& ToChange(int key);
-    bool Forget(int key, const EventCallBack& callback, bool onlyOnce);
+    Listeners& ListenersToChange(int key);
+    bool RemoveLast(int key, const EventCallBack& callback, bool onlyOnce);
 
-    // Send iterates over the list while callbacks may change it. They then change a copy: see ToChange.
+    // Send iterates over the list while callbacks may change it. They then change a copy: see
+    // ListenersToChange.
     std::unordered_map<int, std::shared_ptr<Listeners>> byKey;
     std::string_view (*name)(int);
 };
@@ -126,15 +129,15 @@ public:
     }
 
     static void SendMessage(Key key) { Bus().Send(int(key), nullptr, nullptr); }
-    template <class Told>
-    static void SendMessage(Key key, const Told& told)
+    template <class Data>
+    static void SendMessage(Key key, const Data& data)
     {
-        SendMessage(key, typeid(Told), &told);
+        SendMessage(key, typeid(Data), &data);
     }
     // For data whose type is only known at run time.
-    static void SendMessage(Key key, const std::type_info& kind, const void* told)
+    static void SendMessage(Key key, const std::type_info& type, const void* data)
     {
-        Bus().Send(int(key), &kind, told);
+        Bus().Send(int(key), &type, data);
     }
 
 protected:

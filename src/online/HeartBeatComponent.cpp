@@ -12,15 +12,15 @@ COMPONENT(HeartBeatComponent)
 
 void HeartBeatComponent::OnFrame()
 {
-    // A frame that loads a level may take longer than `patience`, and no reply can be read during it.
+    // A frame that loads a level may take longer than `replyTimeout`, and no reply can be read during it.
     const float passed = std::min(GameClock().realDelta, 1.0f);
     if (!HeartBeatLock && HeartBeatTimer >= interval)
         return Send();
     HeartBeatTimer += passed;
     checkHeartBeatTimer = HeartBeatLock ? checkHeartBeatTimer + passed : 0.0f;
-    if (checkHeartBeatTimer > patience) {
+    if (checkHeartBeatTimer > replyTimeout) {
         checkHeartBeatTimer = 0.0f;
-        TellDisconnect();
+        ReportDisconnect();
     }
 }
 
@@ -29,24 +29,24 @@ void HeartBeatComponent::Send()
     HeartBeatTimer = checkHeartBeatTimer = 0.0f;
     HeartBeatLock = true;
     if (!LoginHelper::gate)
-        return TellDisconnect();
+        return ReportDisconnect();
     LoginHelper::gate->Call<R2C_HeartBeat>(
-        C2R_HeartBeat(), [self = Ref<HeartBeatComponent>(this), sentAt = GameClock().real](auto* answer) {
+        C2R_HeartBeat(), [self = Ref<HeartBeatComponent>(this), sentAt = GameClock().real](auto* reply) {
             if (self) // otherwise the connection was closed on purpose
-                self->OnAnswer(answer, sentAt);
+                self->OnReply(reply, sentAt);
         });
 }
 
-void HeartBeatComponent::OnAnswer(const R2C_HeartBeat* answer, double sentAt)
+void HeartBeatComponent::OnReply(const R2C_HeartBeat* reply, double sentAt)
 {
-    if (!answer)
-        return TellDisconnect();
+    if (!reply)
+        return ReportDisconnect();
     HeartBeatLock = false;
     Ping = float(GameClock().real - sentAt);
-    OwnProfile::WasHeard(sentAt);
+    OwnProfile::ConfirmReceived(sentAt);
 }
 
-void HeartBeatComponent::TellDisconnect()
+void HeartBeatComponent::ReportDisconnect()
 {
     Log::Warning("掉线TODO!");
     MsgListener::SendMessage(ListenerType::NetDisconnect);

@@ -16,11 +16,11 @@ public:
     bool HeartBeatLock = false;       // its reply hasn't arrived yet
     static inline float Ping = 0.0f;  // round-trip time in seconds
 
-    static constexpr float interval = 3.0f; // seconds between heartbeats
-    static constexpr float patience = 5.0f; // seconds to wait for a reply
+    static constexpr float interval = 3.0f;     // seconds between heartbeats
+    static constexpr float replyTimeout = 5.0f; // seconds to wait for a reply
 
 private:
     void Send();
-    void OnAnswer(const R2C_HeartBeat* answer, double sentAt);
-    static void TellDisconnect();
+    void OnReply(const R2C_HeartBeat* reply, double sentAt);
+    static void ReportDisconnect();
 };

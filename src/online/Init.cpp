@@ -20,7 +20,7 @@ std::string DocumentUrl(std::string_view name)
 }
 
 // Reads the login server's address. Returns what is wrong with the document; empty if nothing is.
-std::string Take(const Download& download)
+std::string ReadStaticConfig(const Download& download)
 {
     if (!download.Error().empty())
         return download.Error();
@@ -66,7 +66,7 @@ void Init::OnDestroyed()
     m_init = false;
 }
 
-Sequence Init::WaitAfter(int failures)
+Sequence Init::WaitBeforeRetry(int failures)
 {
     co_await WaitReal(failures < 3 ? 1.0f : 5.0f);
     while (GameManager::Exists() && GameManager::IsPlaying())
@@ -79,11 +79,11 @@ Sequence Init::FetchStaticConfig()
         Download download(GlobalDefine::GetClientStaticConfigUrl());
         while (download.IsRunning())
             co_await NextFrame();
-        const std::string problem = Take(download);
+        const std::string problem = ReadStaticConfig(download);
         m_init = problem.empty();
         if (m_init)
             co_return;
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info, "request error: " + problem);
-        co_await WaitAfter(failures);
+        co_await WaitBeforeRetry(failures);
     }
 }

@@ -32,7 +32,7 @@ public:
     // Waits before the next attempt to fetch a document: only briefly after the first failures, because a
     // server that was started together with the game will soon be ready. Doesn't return during a round, where
     // a download would cost frame time.
-    static Sequence WaitAfter(int failures);
+    static Sequence WaitBeforeRetry(int failures);
 
 private:
     Sequence FetchStaticConfig();

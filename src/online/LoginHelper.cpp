@@ -27,22 +27,22 @@ void SendOnline(const Message& message)
 
 // Sends in local play, too. Returns whether the message could be sent.
 template <class Message>
-bool SendAnyway(const Message& message)
+bool SendInAnyMode(const Message& message)
 {
-    const bool mayLeave = LoginHelper::checkNetWork(false);
-    if (mayLeave)
+    const bool canSend = LoginHelper::checkNetWork(false);
+    if (canSend)
         LoginHelper::gate->Send(message);
-    return mayLeave;
+    return canSend;
 }
 
 // Sends a request, in local play too.
-template <class Answer, class Question>
-void Ask(const Question& request, std::function<void(const Answer*)> onEnd = {})
+template <class Reply, class Request>
+void SendRequest(const Request& request, std::function<void(const Reply*)> onEnd = {})
 {
     if (LoginHelper::gate)
-        LoginHelper::gate->Call<Answer>(request, std::move(onEnd));
+        LoginHelper::gate->Call<Reply>(request, std::move(onEnd));
     else
-        Log::Error("{0} can't be sent: there is no connection", MessageKind::Of<Question>().name);
+        Log::Error("{0} can't be sent: there is no connection", MessageKind::Of<Request>().name);
 }
 
 void Toast(const std::string& text)
@@ -103,20 +103,20 @@ void LoginHelper::StartMatch(int gameMode, int matchType, const std::string& pla
     if (!checkNetWork(true))
         return;
     Reporter::Event("TI_Start");
-    Ask<G2C_MatchResult>(
+    SendRequest<G2C_MatchResult>(
         C2G_StartMatch{{}, gameMode, matchType, GamerBundle{0, playerName, CharacterId, HeadId}});
 }
 
 void LoginHelper::CancelMatch()
 {
     if (checkNetWork(true))
-        Ask<MH2C_CancleMatchResult>(C2MH_CancleMatch());
+        SendRequest<MH2C_CancleMatchResult>(C2MH_CancleMatch());
 }
 
 void LoginHelper::LeaveGame()
 {
     if (checkNetWork(true))
-        Ask<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
+        SendRequest<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
 }
 
 void LoginHelper::sendSelectMode(int mode)
@@ -134,16 +134,16 @@ void LoginHelper::sendLoadSceneOver(int mapId)
 void LoginHelper::sendSwitchHeartBeatState(int state)
 {
     // In local play, too: otherwise the server would take the client for lost during an advert.
-    SendAnyway(C2G_SwitchHeartBeatState{state});
+    SendInAnyMode(C2G_SwitchHeartBeatState{state});
 }
 
 bool LoginHelper::sendPlayerName(const std::string& name)
 {
-    return SendAnyway(C2G_Rename{name});
+    return SendInAnyMode(C2G_Rename{name});
 }
 bool LoginHelper::sendPlayerHeadIndex(int headIndex)
 {
-    return SendAnyway(C2G_ChangeAvatar{headIndex});
+    return SendInAnyMode(C2G_ChangeAvatar{headIndex});
 }
 
 void LoginHelper::sendChangeCharacterID(int CharacterId, int HeadId)
@@ -153,12 +153,12 @@ void LoginHelper::sendChangeCharacterID(int CharacterId, int HeadId)
 
 void LoginHelper::sendLocation(double lat, double lng)
 {
-    SendAnyway(C2G_SyncLocation{lat, lng});
+    SendInAnyMode(C2G_SyncLocation{lat, lng});
 }
 
 void LoginHelper::MakeFriend(int64_t accountId)
 {
-    Ask<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, accountId}, [](const G2C_MakeFriendAck* reply) {
+    SendRequest<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, accountId}, [](const G2C_MakeFriendAck* reply) {
         if (!reply || reply->Result >= 0)
             return; // the server sends the new friend lists by itself
         if (reply->Result == -4)
@@ -172,10 +172,11 @@ void LoginHelper::MakeFriend(int64_t accountId)
 
 void LoginHelper::RemoveFriend(int64_t accountId)
 {
-    Ask<G2C_RemoveFriendAck>(C2G_RemoveFriendReq{{}, accountId}, [](const G2C_RemoveFriendAck* reply) {
-        if (reply && reply->Result < 0)
-            Toast(Localization::Text("取消关注失败") + std::to_string(reply->Result));
-    });
+    SendRequest<G2C_RemoveFriendAck>(
+        C2G_RemoveFriendReq{{}, accountId}, [](const G2C_RemoveFriendAck* reply) {
+            if (reply && reply->Result < 0)
+                Toast(Localization::Text("取消关注失败") + std::to_string(reply->Result));
+        });
 }
 
 void LoginHelper::sendAddLike(int64_t AccountID)
@@ -185,7 +186,7 @@ void LoginHelper::sendAddLike(int64_t AccountID)
 
 void LoginHelper::JoinTeam(int64_t TeamActorID, int64_t key)
 {
-    Ask<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, TeamActorID, key}, [](const G2C_JoinTeamAck* reply) {
+    SendRequest<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, TeamActorID, key}, [](const G2C_JoinTeamAck* reply) {
         if (!reply)
             return;
         Log::Info("JoinTeam:{0}", reply->Result);
@@ -211,7 +212,7 @@ void LoginHelper::SendTeamBrocast(TeamBrocastType typeId, int64_t Param)
 
 void LoginHelper::sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param)
 {
-    SendAnyway(C2G_TalkTo{typeId, msg, TargetAccountID, Param}); // in local play, too
+    SendInAnyMode(C2G_TalkTo{typeId, msg, TargetAccountID, Param}); // in local play, too
 }
 
 void LoginHelper::sendVoiceMsg(const std::string& voiceRoom, const std::string& fileId)

@@ -14,11 +14,11 @@
 
 namespace {
 
-constexpr float LongestStep = 10.0f; // seconds
+constexpr float StepTimeout = 10.0f; // seconds
 
 class Login : public std::enable_shared_from_this<Login> {
 public:
-    Login(LoginType why, LoginCallBack whenOver) : type(why), callBack(std::move(whenOver)) {}
+    Login(LoginType loginType, LoginCallBack onEnd) : type(loginType), callBack(std::move(onEnd)) {}
 
     void Begin()
     {
@@ -86,11 +86,11 @@ private:
         callBack(result, type, code);
     }
 
-    void StartStep() { World::Current().Start(LimitStep(shared_from_this(), ++step)); }
-    static Sequence LimitStep(std::shared_ptr<Login> login, int limited)
+    void StartStep() { World::Current().Start(FailAfterTimeout(shared_from_this(), ++step)); }
+    static Sequence FailAfterTimeout(std::shared_ptr<Login> login, int startedStep)
     {
-        co_await WaitReal(LongestStep);
-        if (!login->isOver && login->step == limited)
+        co_await WaitReal(StepTimeout);
+        if (!login->isOver && login->step == startedStep)
             login->Fail("no answer in time");
     }
 

@@ -15,15 +15,15 @@ namespace {
 constexpr std::string_view NameKey = "NewPlayerName", HeadKey = "NewPlayerHead";
 // Set while the server may not know a value that the player has chosen. It is then sent again when the next
 // profile arrives, even if that is in a later run.
-constexpr std::string_view UntoldName = "IsNameUntold", UntoldHead = "IsHeadUntold";
+constexpr std::string_view NamePendingKey = "IsNameUntold", HeadPendingKey = "IsHeadUntold";
 constexpr double Never = std::numeric_limits<double>::infinity();
-double nameLeft = Never, headLeft = Never; // when it was last sent to the server, in real time
+double nameSentAt = Never, headSentAt = Never; // when it was last sent to the server, in real time
 
 // Shortens a name to the words that fit: "Theo Fenwick" becomes "Theo". A first word that is too long is cut.
-std::string Fitting(std::string_view name)
+std::string Shortened(std::string_view name)
 {
     name = SocialTexts::Trimmed(name);
-    const std::string_view cut = FirstLetters(name, OwnProfile::LongestName);
+    const std::string_view cut = FirstLetters(name, OwnProfile::MaxNameLength);
     const bool isInWord = cut.size() < name.size() && name[cut.size()] != ' ';
     const size_t space = isInWord ? cut.rfind(' ') : cut.npos;
     return std::string(SocialTexts::Trimmed(cut.substr(0, space)));
@@ -31,7 +31,7 @@ std::string Fitting(std::string_view name)
 
 } // namespace
 
-void OwnProfile::Recall()
+void OwnProfile::LoadStored()
 {
     RoleData& own = PlayerManager::Instance().roleData;
     if (own.headIndex == 0)
@@ -42,49 +42,51 @@ void OwnProfile::Recall()
         ChangeName(RandomNames::GetRandomName(), false);
 }
 
-void OwnProfile::Take(const C_PlayerData& profile)
+void OwnProfile::ApplyServerProfile(const C_PlayerData& profile)
 {
     RoleData& own = PlayerManager::Instance().roleData;
     const std::string name = StoredSettings::GetText(NameKey);
-    if (!name.empty() && (profile.Name.empty() || StoredSettings::GetInt(UntoldName)))
+    if (!name.empty() && (profile.Name.empty() || StoredSettings::GetInt(NamePendingKey)))
         ChangeName(name);
     else if (own.Name = profile.Name; !own.Name.empty())
         StoredSettings::SetText(NameKey, own.Name);
     const int head = StoredSettings::GetInt(HeadKey);
-    if (head != 0 && (profile.AvatarID == 0 || StoredSettings::GetInt(UntoldHead)))
+    if (head != 0 && (profile.AvatarID == 0 || StoredSettings::GetInt(HeadPendingKey)))
         ChangeHead(head);
     else if (own.headIndex = profile.AvatarID; own.headIndex != 0)
         StoredSettings::SetInt(HeadKey, own.headIndex);
 }
 
-void OwnProfile::ChangeName(std::string_view written, bool isChosen)
+void OwnProfile::ChangeName(std::string_view newName, bool isChosen)
 {
-    const std::string name = Fitting(SensitiveCfg::SensitiveCheck(SocialTexts::Name(written)));
-    PlayerManager& people = PlayerManager::Instance();
+    const std::string name = Shortened(SensitiveCfg::SensitiveCheck(SocialTexts::Name(newName)));
+    PlayerManager& manager = PlayerManager::Instance();
     if (!name.empty()) { // otherwise the player keeps the old one
-        people.roleData.Name = name;
+        manager.roleData.Name = name;
         StoredSettings::SetText(NameKey, name);
-        StoredSettings::SetInt(UntoldName, isChosen);
-        nameLeft = people.HasProfile() && LoginHelper::sendPlayerName(name) ? GameClock().real : Never;
+        StoredSettings::SetInt(NamePendingKey, isChosen);
+        nameSentAt = manager.HasProfile() && LoginHelper::sendPlayerName(name) ? GameClock().real : Never;
     }
-    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, people.roleData.Name);
+    ClientMsgListener::SendMessage(ClientListenerType::ChangeName, manager.roleData.Name);
 }
 
 void OwnProfile::ChangeHead(int headIndex, bool isChosen)
 {
-    PlayerManager& people = PlayerManager::Instance();
-    people.roleData.headIndex = headIndex;
+    PlayerManager& manager = PlayerManager::Instance();
+    manager.roleData.headIndex = headIndex;
     StoredSettings::SetInt(HeadKey, headIndex);
-    StoredSettings::SetInt(UntoldHead, isChosen);
-    headLeft = people.HasProfile() && LoginHelper::sendPlayerHeadIndex(headIndex) ? GameClock().real : Never;
+    StoredSettings::SetInt(HeadPendingKey, isChosen);
+    headSentAt =
+        manager.HasProfile() && LoginHelper::sendPlayerHeadIndex(headIndex) ? GameClock().real : Never;
     ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, headIndex);
 }
 
-void OwnProfile::WasHeard(double until)
+void OwnProfile::ConfirmReceived(double sentBefore)
 {
-    for (auto& [left, untold] : {std::pair(&nameLeft, UntoldName), std::pair(&headLeft, UntoldHead)})
-        if (*left < until) {
-            *left = Never;
-            StoredSettings::SetInt(untold, 0);
+    for (auto& [sentAt, pendingKey] :
+         {std::pair(&nameSentAt, NamePendingKey), std::pair(&headSentAt, HeadPendingKey)})
+        if (*sentAt < sentBefore) {
+            *sentAt = Never;
+            StoredSettings::SetInt(pendingKey, 0);
         }
 }

@@ -7,16 +7,17 @@
 struct C_PlayerData;
 
 struct OwnProfile {
-    static constexpr int LongestName = 10; // characters
+    static constexpr int MaxNameLength = 10; // characters
 
     // Uses the stored profile until the server sends one. New players get a random name.
-    static void Recall();
+    static void LoadStored();
     // Uses the server's profile, except for changes that the server hasn't received yet.
-    static void Take(const C_PlayerData& profile);
+    static void ApplyServerProfile(const C_PlayerData& profile);
 
     // With `isChosen` false, the value is only a default: the server's value replaces it.
-    static void ChangeName(std::string_view written, bool isChosen = true); // shortens it if necessary
+    static void ChangeName(std::string_view newName, bool isChosen = true); // shortens it if necessary
     static void ChangeHead(int headIndex, bool isChosen = true);            // see Roster::HeadOf
-    // Called with each heartbeat's reply: the server has received what was sent before `until` (real time).
-    static void WasHeard(double until);
+    // Called with each heartbeat's reply: the server has received all changes that were sent before
+    // `sentBefore`, in real time.
+    static void ConfirmReceived(double sentBefore);
 };

@@ -19,18 +19,18 @@
 
 namespace {
 // Maps the server's character number to the roster, which may be smaller than the server expects.
-int InRoster(int characterId)
+int ToRosterIndex(int characterId)
 {
     const int size = int(Roster::characterLoadTypes().size());
     return size ? (characterId % size + size) % size : characterId;
 }
 
-UserInfo FromServer(const GamerInfo& gamer)
+UserInfo ToUserInfo(const GamerInfo& gamer)
 {
     UserInfo info;
     info.UserID = gamer.UserID;
     info.UserName = gamer.Bundle->Name;
-    info.CharacterId = InRoster(gamer.Bundle->CharacterId);
+    info.CharacterId = ToRosterIndex(gamer.Bundle->CharacterId);
     info.HeadId = std::max(gamer.Bundle->HeadId, 0); // hats that this client doesn't know aren't shown
     info.RoomIndex = gamer.IDInRoom;
     info.isBot = gamer.IsBot == 1;
@@ -76,9 +76,9 @@ void PlayerManager::Listen()
     MsgListener::AddListener(L::G2C_Actor_GateTeamBrocast, this, &PlayerManager::SyncGateTeamBrocast);
 }
 
-void PlayerManager::Init(std::function<void()> whenProfileIsThere)
+void PlayerManager::Init(std::function<void()> onProfile)
 {
-    callback = std::move(whenProfileIsThere);
+    callback = std::move(onProfile);
     Listen();
 }
 
@@ -90,17 +90,17 @@ void PlayerManager::unInit()
 
 void PlayerManager::Update()
 {
-    sinceServerTime += double(GameClock().realDelta) * 1000.0;
-    const double whole = std::floor(sinceServerTime);
+    serverTimeFraction += double(GameClock().realDelta) * 1000.0;
+    const double whole = std::floor(serverTimeFraction);
     mServerTime += int64_t(whole);
-    sinceServerTime -= whole;
-    if (chatFriendsNum != storedNum)
+    serverTimeFraction -= whole;
+    if (chatFriendsNum != storedFriendsNum)
         StoreUnread();
 }
 
 bool PlayerManager::HasProfile() const
 {
-    return LoginHelper::gate && profileFrom.lock() == LoginHelper::gate;
+    return LoginHelper::gate && profileConnection.lock() == LoginHelper::gate;
 }
 
 void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
@@ -116,14 +116,14 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
     roleData.RankFininshCount = profile.RankFininshCount;
     roleData.likesCount = profile.LikeCount;
     // A new login resets the chat. A profile also arrives after each match, when unread messages must stay.
-    if (!mInit || profileFrom.lock() != LoginHelper::gate)
-        ClearChat();
-    profileFrom = LoginHelper::gate;
-    OwnProfile::Take(profile);
+    if (!mInit || profileConnection.lock() != LoginHelper::gate)
+        ResetChat();
+    profileConnection = LoginHelper::gate;
+    OwnProfile::ApplyServerProfile(profile);
     mServerTime = message.ServerTime;
-    sinceServerTime = 0.0;
+    serverTimeFraction = 0.0;
     mInit = true;
-    ++profiles;
+    ++profilesReceived;
     ClientMsgListener::SendMessage(ClientListenerType::ChangeName, roleData.Name);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeHead, roleData.headIndex);
     if (auto call = std::exchange(callback, {}))
@@ -171,7 +171,7 @@ int PlayerManager::getCurScore(int rankScore)
 
 void PlayerManager::setMyPlayer(const GamerInfo& gamer)
 {
-    roleData.info = FromServer(gamer);
+    roleData.info = ToUserInfo(gamer);
     AddPlayer(gamer);
 }
 
@@ -179,7 +179,7 @@ void PlayerManager::AddPlayer(const GamerInfo& gamer)
 {
     if (ContainsKey(gamer.UserID))
         return;
-    auto info = std::make_shared<UserInfo>(FromServer(gamer));
+    auto info = std::make_shared<UserInfo>(ToUserInfo(gamer));
     if (info->isBot || info->UserName.empty())
         info->UserName = RandomNames::GetRandomName(gamer.Bundle->CharacterId);
     players.push_back(std::move(info));

@@ -50,9 +50,9 @@ public:
     // Starts to listen to the server. Must be called before the menus listen, so that they find the new data
     // here when they are called.
     void Listen();
-    // Calls `whenProfileIsThere` when the next profile arrives. It is the last message that the server sends
+    // Calls `onProfile` when the next profile arrives. It is the last message that the server sends
     // after a login.
-    void Init(std::function<void()> whenProfileIsThere);
+    void Init(std::function<void()> onProfile);
     void unInit();
     void Update();           // call it once per frame
     bool HasProfile() const; // a profile has arrived since the last login
@@ -125,9 +125,9 @@ public:
     Sequence SetBattleOverIdol();
     void checkPushIdolDatas();
 
-    bool mInit = false;      // a profile has arrived
-    int profiles = 0;        // profiles received so far
-    int64_t mServerTime = 0; // the server's clock, in milliseconds since 1970
+    bool mInit = false;       // a profile has arrived
+    int profilesReceived = 0; // in this run
+    int64_t mServerTime = 0;  // the server's clock, in milliseconds since 1970
     RoleData roleData;
     std::vector<std::shared_ptr<UserInfo>> players;
     std::shared_ptr<const D2C_SettleRank> settleRank; // of the last ranked match; null after leaving it
@@ -160,18 +160,18 @@ private:
 
     void SyncChat(const D2C_TalkGet& message);
     void SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& message);
-    void ClearChat();
+    void ResetChat();
     void StoreUnread();
 
     void ShowIdolToast(int64_t accountId, const std::string& tips);
 
     ChatLines chatWorldDatas, chatFriendDatas, chatTeamDatas;
     std::vector<WorldInviteData> worldInvite;
-    int64_t linesSaid = 0;
-    std::map<int64_t, int> storedNum; // chatFriendsNum, as last stored
+    int64_t lastChatNumber = 0;
+    std::map<int64_t, int> storedFriendsNum; // chatFriendsNum, as last stored
 
     std::function<void()> callback;
-    std::weak_ptr<ServerConnection> profileFrom; // the connection that sent the last profile
+    std::weak_ptr<ServerConnection> profileConnection; // the connection that sent the last profile
     bool isListening = false;
-    double sinceServerTime = 0.0; // fraction of a millisecond that isn't in mServerTime yet
+    double serverTimeFraction = 0.0; // fraction of a millisecond that isn't in mServerTime yet
 };

@@ -8,7 +8,7 @@ namespace {
 
 enum Channel { World, Private }; // all other numbers: party chat
 
-constexpr size_t MostLines = 100;
+constexpr size_t MaxLines = 100;
 
 // The key contains the account, because several accounts may use the same data folder.
 std::string UnreadKey(int64_t accountId)
@@ -18,7 +18,7 @@ std::string UnreadKey(int64_t accountId)
 
 void DropOldest(auto& list)
 {
-    if (list.size() > MostLines)
+    if (list.size() > MaxLines)
         list.erase(list.begin());
 }
 
@@ -32,7 +32,7 @@ void PlayerManager::SyncChat(const D2C_TalkGet& message)
     line->friendData = CopyFriendData(*message.Sender);
     line->time = message.Time;
     line->param = message.Param;
-    line->number = ++linesSaid;
+    line->number = ++lastChatNumber;
     const int64_t sender = line->friendData.AccountID;
     const bool isMine = sender == roleData.AccountID;
 
@@ -72,10 +72,10 @@ void PlayerManager::SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& messa
 // once it is delivered.
 void PlayerManager::StoreUnread()
 {
-    storedNum = chatFriendsNum;
+    storedFriendsNum = chatFriendsNum;
     std::map<int64_t, int> unread = chatFriendsNum;
     std::vector<ChatData> kept;
-    for (auto line = chatFriendDatas.rbegin(); line != chatFriendDatas.rend() && kept.size() < MostLines;
+    for (auto line = chatFriendDatas.rbegin(); line != chatFriendDatas.rend() && kept.size() < MaxLines;
          ++line)
         if (--unread[(*line)->friendData.AccountID] >= 0)
             kept.push_back(**line);
@@ -83,7 +83,7 @@ void PlayerManager::StoreUnread()
     StoredSettings::SetText(UnreadKey(roleData.AccountID), WriteValue(kept).ToJson());
 }
 
-void PlayerManager::ClearChat()
+void PlayerManager::ResetChat()
 {
     if (mInit)
         StoreUnread();
@@ -95,12 +95,12 @@ void PlayerManager::ClearChat()
     if (const auto stored = Value::FromJson(StoredSettings::GetText(UnreadKey(roleData.AccountID))))
         ReadValue(*stored, kept);
     for (ChatData& line : kept) {
-        line.number = ++linesSaid;
+        line.number = ++lastChatNumber;
         line.isOfEarlierLogin = true;
         ++chatFriendsNum[line.friendData.AccountID];
         chatFriendDatas.push_back(std::make_shared<ChatData>(std::move(line)));
     }
-    storedNum = chatFriendsNum;
+    storedFriendsNum = chatFriendsNum;
 }
 
 ChatLines PlayerManager::GetChatDatas(int typeId, int64_t accountId) const

@@ -133,7 +133,7 @@ void PlayerManager::SyncFriendAdd(const D2C_SyncFriendAdd& message)
                 LoginHelper::MakeFriend(accountId);
             },
             [] { Reporter::Event("Friends_Push", "2"); });
-        menus.SetToastExtra(person.AvatarID, SocialTexts::Literal(person.Name));
+        menus.SetToastExtra(person.AvatarID, SocialTexts::NameForTaggedText(person.Name));
     }));
 }
 
@@ -166,7 +166,8 @@ void PlayerManager::SyncHandleAddLike(const D2C_HandleAddLike& message)
             return;
         ui->Start(ShowAfterInvitation([person = *sender](UIManager& menus) {
             menus.ShowToast(ToastType::LinkTips,
-                            Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(person.Name)) +
+                            Localization::Text("玩家") +
+                                SocialTexts::Red(SocialTexts::NameForTaggedText(person.Name)) +
                                 Localization::Text("觉得你很赞"),
                             10.0f);
             menus.SetToastExtra(person.AvatarID, "");

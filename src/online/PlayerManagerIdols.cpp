@@ -14,11 +14,11 @@ namespace {
 
 // Numbers of the lines. The first half is for matches whose best player was in this player's team, the second
 // half for all others. In each half, the lines for teammates come first, and those for opponents begin at
-// FirstOfOthers.
-constexpr int LinesOfHalf = 12;
-constexpr int FirstOfOthers = 3;
-constexpr std::array<int, 2 * LinesOfHalf> TermNumbers{1,  2,  2,  3,  4,  5,  6,  7,  7,  8,  9,  10,
-                                                       11, 12, 12, 13, 14, 15, 16, 17, 17, 18, 19, 20};
+// FirstOpponentLine.
+constexpr int LinesPerHalf = 12;
+constexpr int FirstOpponentLine = 3;
+constexpr std::array<int, 2 * LinesPerHalf> TermNumbers{1,  2,  2,  3,  4,  5,  6,  7,  7,  8,  9,  10,
+                                                        11, 12, 12, 13, 14, 15, 16, 17, 17, 18, 19, 20};
 
 void Rank(BattleOverData::Users& users)
 {
@@ -56,7 +56,7 @@ void PlayerManager::SetBattleOverData(const std::vector<std::shared_ptr<UserInfo
     Rank(over.myUsers);
     Rank(over.otherUsers);
 
-    const int half = over.MVPUser->teamId == me.teamId ? 0 : LinesOfHalf;
+    const int half = over.MVPUser->teamId == me.teamId ? 0 : LinesPerHalf;
     const auto suggest = [&](const BattleOverData::Users& users, int firstLine) {
         for (size_t i = 0; i < users.size(); ++i) {
             const size_t line = size_t(half + firstLine) + i;
@@ -66,7 +66,7 @@ void PlayerManager::SetBattleOverData(const std::vector<std::shared_ptr<UserInfo
         }
     };
     suggest(over.myUsers, 0);
-    suggest(over.otherUsers, FirstOfOthers);
+    suggest(over.otherUsers, FirstOpponentLine);
 }
 
 Sequence PlayerManager::SetBattleOverIdol()
@@ -109,6 +109,6 @@ void PlayerManager::ShowIdolToast(int64_t accountId, const std::string& tips)
                 LoginHelper::MakeFriend(accountId);
             },
             [] { Reporter::Event("Friends_Push", "2"); }, [this] { checkPushIdolDatas(); });
-        ui->SetToastExtra(person->AvatarID, SocialTexts::Literal(person->Name));
+        ui->SetToastExtra(person->AvatarID, SocialTexts::NameForTaggedText(person->Name));
     });
 }

@@ -91,9 +91,10 @@ void PlayerManager::SyncTeamInvite(const G2C_GateTeamInvite& message)
         return; // the player doesn't know the sender
 
     Log::Info("GateTeamActorID:{0}", message.GateTeamActorID);
-    const std::string text =
-        Localization::Text("玩家") + SocialTexts::Literal(sender->Name) + Localization::Text("邀请您加入") +
-        SocialTexts::Red(SocialTexts::ModeName(message.MatchType)) + Localization::Text("游戏");
+    const std::string text = Localization::Text("玩家") + SocialTexts::NameForTaggedText(sender->Name) +
+                             Localization::Text("邀请您加入") +
+                             SocialTexts::Red(SocialTexts::ModeName(message.MatchType)) +
+                             Localization::Text("游戏");
     ui->ShowToast(
         ToastType::InviteGame, text, 10.0f,
         [event, team = message.GateTeamActorID, key = message.Key] {
@@ -151,7 +152,8 @@ void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message
     if (UIMenuToast::IsInvitationOpen()) // the lobby shows the new member anyway
         return;
     ui.ShowToast(ToastType::Tips1,
-                 Localization::Text("玩家") + SocialTexts::Red(SocialTexts::Literal(member.Data->Name)) +
+                 Localization::Text("玩家") +
+                     SocialTexts::Red(SocialTexts::NameForTaggedText(member.Data->Name)) +
                      Localization::Text("进入房间"),
                  3.0f);
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::string_view given[] = {
+constexpr std::string_view firstNames[] = {
     "Dwight",  "Sam",      "Nora",  "Felix",   "Ivy",    "Hugo",    "Clara",   "Oscar",  "Mabel",  "Jasper",
     "Stella",  "Rufus",    "Daisy", "Silas",   "Hazel",  "Edgar",   "Flora",   "Milo",   "Greta",  "Otis",
     "Wilma",   "Leon",     "Ruby",  "Barney",  "Alma",   "Percy",   "Malcolm", "Tessa",  "Ned",    "Olive",
@@ -15,7 +15,7 @@ constexpr std::string_view given[] = {
     "Monty",   "Judith",   "Quinn", "Beatrix", "Lars",   "Penny",   "Basil",   "Viola",  "Ernest", "Rosalind",
     "Theo",    "Winifred", "Angus", "Maude"};
 
-constexpr std::string_view family[] = {
+constexpr std::string_view familyNames[] = {
     "Baker",    "Jerry",    "Alden",    "Barlow",  "Birch",       "Houston", "Bramley",   "Calder",
     "Carver",   "Clover",   "Colby",    "Crane",   "Dalton",      "Dawes",   "Denham",    "Ellery",
     "Fairley",  "Fenwick",  "Finch",    "Garner",  "Hadley",      "Harwood", "Hatcher",   "Hollis",
@@ -26,7 +26,7 @@ constexpr std::string_view family[] = {
     "Whitlock", "Winslow",  "Yardley",  "Zeller",  "Featherstone"};
 
 // Each of these is used once.
-constexpr std::string_view rare[] = {
+constexpr std::string_view rareFamilyNames[] = {
     "O'Brien",  "II.",       "Reed-Cole", "O'Connor",  "III.",      "O'Dell",  "IV.",     "Park-Lee",
     "D'Angelo", "V.",        "O'Hara",    "VI.",       "Lake-",     "O'Keefe", "VII.",    "O'Leary",
     "VIII.",    "Bell-Ford", "O'Malley",  "IX.",       "O'Neil",    "X.",      "Stone-",  "O'Reilly",
@@ -37,25 +37,26 @@ constexpr std::string_view rare[] = {
 constexpr size_t FirstSingle = 46, SingleStep = 95, Singles = 31;
 constexpr size_t FirstRare = 60, RareStep = 67;
 
-constexpr std::pair<size_t, size_t> namesakes[] = {{666, 2923}, {743, 2924}, {1050, 2342}, {1428, 2853}};
+constexpr std::pair<size_t, size_t> duplicates[] = {{666, 2923}, {743, 2924}, {1050, 2342}, {1428, 2853}};
 
-std::vector<std::string> Compose()
+std::vector<std::string> MakeNames()
 {
     std::vector<std::string> names;
     for (size_t i = 0; i < RandomNames::Count; ++i) {
-        size_t turn = i / std::size(given);
-        names.push_back(
-            fmt::format("{} {}", given[i % std::size(given)], family[(i + turn) % std::size(family)]));
+        size_t turn = i / std::size(firstNames);
+        names.push_back(fmt::format("{} {}", firstNames[i % std::size(firstNames)],
+                                    familyNames[(i + turn) % std::size(familyNames)]));
     }
     for (size_t i = 0; i < Singles; ++i) {
         size_t position = FirstSingle + i * SingleStep;
-        names[position] = given[position % std::size(given)];
+        names[position] = firstNames[position % std::size(firstNames)];
     }
-    for (size_t i = 0; i < std::size(rare); ++i) {
+    for (size_t i = 0; i < std::size(rareFamilyNames); ++i) {
         size_t position = FirstRare + i * RareStep;
-        names[position] = fmt::format("{} {}", given[position % std::size(given)], rare[i]);
+        names[position] =
+            fmt::format("{} {}", firstNames[position % std::size(firstNames)], rareFamilyNames[i]);
     }
-    for (auto [first, second] : namesakes)
+    for (auto [first, second] : duplicates)
         names[second] = names[first];
     return names;
 }
@@ -64,7 +65,7 @@ std::vector<std::string> Compose()
 
 const std::vector<std::string>& RandomNames::RandomNameArray()
 {
-    static const std::vector<std::string> names = Compose();
+    static const std::vector<std::string> names = MakeNames();
     return names;
 }
 

@@ -8,47 +8,47 @@
 
 namespace {
 
-constexpr double Ever = std::numeric_limits<double>::infinity();
+constexpr double Infinity = std::numeric_limits<double>::infinity();
 
-std::deque<double> asked; // when the unanswered questions were sent
-double earliest = -Ever, latest = Ever;
+std::deque<double> requestTimes; // when the unanswered questions were sent
+double earliest = -Infinity, latest = Infinity;
 
 } // namespace
 
-void RoundStart::Expect()
+void RoundStart::Reset()
 {
-    earliest = -Ever;
-    latest = ServerConfig::ins.mServerGameLoadOK ? GameClock().real : Ever;
-    asked.clear();
-    Ask();
+    earliest = -Infinity;
+    latest = ServerConfig::ins.mServerGameLoadOK ? GameClock().real : Infinity;
+    requestTimes.clear();
+    RequestRunningTime();
 }
 
 // If the server is still waiting for other clients, it replies when the round starts.
-void RoundStart::Ask()
+void RoundStart::RequestRunningTime()
 {
-    asked.push_back(GameClock().real);
+    requestTimes.push_back(GameClock().real);
     LoginHelper::sendLoadSceneOver(ServerConfig::ins.mMapId);
 }
 
-bool RoundStart::IsAnswered()
+bool RoundStart::HasReply()
 {
-    return asked.empty();
+    return requestTimes.empty();
 }
 
-void RoundStart::Heard(int64_t ranFor)
+void RoundStart::OnRunningTime(int64_t runningTime)
 {
     constexpr int64_t longest = 600'000; // in milliseconds; limits what the server says
-    const double ago = double(std::clamp<int64_t>(ranFor, 0, longest)) / 1000.0;
-    latest = std::min(latest, GameClock().real - ago);
-    if (ranFor <= 0)
-        return asked.clear();
-    if (asked.empty())
+    const double seconds = double(std::clamp<int64_t>(runningTime, 0, longest)) / 1000.0;
+    latest = std::min(latest, GameClock().real - seconds);
+    if (runningTime <= 0)
+        return requestTimes.clear();
+    if (requestTimes.empty())
         return;
-    earliest = std::max(earliest, asked.front() - ago);
-    asked.pop_front();
+    earliest = std::max(earliest, requestTimes.front() - seconds);
+    requestTimes.pop_front();
 }
 
-double RoundStart::At()
+double RoundStart::EstimatedTime()
 {
-    return earliest == -Ever ? latest : (earliest + latest) / 2.0;
+    return earliest == -Infinity ? latest : (earliest + latest) / 2.0;
 }

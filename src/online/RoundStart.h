@@ -7,10 +7,10 @@
 #include "engine/Common.h"
 
 struct RoundStart {
-    static void Expect(); // call it when a new round is loaded
-    static void Ask();
-    static bool IsAnswered();
-    // `ranFor`: for how long the round has been running, in milliseconds. 0: it starts now.
-    static void Heard(int64_t ranFor);
-    static double At(); // the best estimate so far, in real time
+    static void Reset(); // call it when a new round is loaded
+    static void RequestRunningTime();
+    static bool HasReply();
+    // `runningTime`: for how long the round has been running, in milliseconds. 0: it starts now.
+    static void OnRunningTime(int64_t runningTime);
+    static double EstimatedTime(); // the best estimate so far, in real time
 };

@@ -70,32 +70,33 @@ void RunForever::CheckConfig()
 
 Sequence RunForever::FetchConfig()
 {
-    bool isTold = false;
+    bool isToastShown = false;
     for (int failures = 1;; ++failures) {
         Download download(GlobalDefine::GetClientDynamicConfigUrl());
         while (download.IsRunning())
             co_await NextFrame();
-        if (download.Error().empty() && Take(download.Bytes()))
+        if (download.Error().empty() && ApplyConfig(download.Bytes()))
             break;
         NetError = failures >= 3;
+
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,
                   "The client configuration can't be fetched: " + download.Error());
-        if (NetError && !isTold && LoginHelper::showToast) {
+        if (NetError && !isToastShown && LoginHelper::showToast) {
             LoginHelper::showToast(Localization::Text("网络连接异常，请检查网络！"));
-            isTold = true;
+            isToastShown = true;
         }
-        co_await Init::WaitAfter(failures);
+        co_await Init::WaitBeforeRetry(failures);
     }
     NetError = false;
 }
 
-bool RunForever::Take(const std::string& document)
+bool RunForever::ApplyConfig(const std::string& document)
 {
     if (!ConfigDyncmicClient::Read(document))
         return false;
-    Value kept = *Value::FromJson(document);
-    RemoveSecrets(kept);
-    StoredSettings::SetText("ConfigDyncmicClient", kept.ToJson());
+    Value stored = *Value::FromJson(document);
+    RemoveSecrets(stored);
+    StoredSettings::SetText("ConfigDyncmicClient", stored.ToJson());
     VersionOut |= DevConfig::VersionCode < ConfigDyncmicClient::ins.version;
     if (SettingsManager* settings = SettingsManager::Find())
         settings->ResetUnLockedCharactersTime();

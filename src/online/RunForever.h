@@ -24,7 +24,7 @@ public:
 
 private:
     Sequence FetchConfig();
-    static bool Take(const std::string& document);
+    static bool ApplyConfig(const std::string& document);
 
     static inline std::set<std::string> hasWatchAD;
 };

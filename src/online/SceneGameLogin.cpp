@@ -47,10 +47,10 @@ void SceneGameLogin::OnStart()
     RunForever::CheckConfig();
 }
 
-void SceneGameLogin::startLogin(std::function<void()> whenLoggedIn)
+void SceneGameLogin::startLogin(std::function<void()> onLoggedIn)
 {
     isStartLogin = true;
-    callback = std::move(whenLoggedIn);
+    callback = std::move(onLoggedIn);
 }
 
 void SceneGameLogin::OnFrame()
@@ -64,7 +64,7 @@ void SceneGameLogin::OnFrame()
     if (mayBegin && isStartLogin && !server.mInit) {
         server.mInit = true;
         BeginLogin(LoginType::Login);
-    } else if (mayBegin && server.mReConnect && !server.mConnecting && GameClock().real >= nextTry) {
+    } else if (mayBegin && server.mReConnect && !server.mConnecting && GameClock().real >= nextAttempt) {
         server.mReConnect = false;
         BeginLogin(LoginType::ReconnectLogin);
     }
@@ -75,14 +75,14 @@ void SceneGameLogin::BeginLogin(LoginType type)
 {
     if (failures < 2) // later attempts stay in the background
         ShowLoading(true);
-    auto whenOver = [self = Ref<SceneGameLogin>(this)](LoginResult result, LoginType ended, int code) {
+    auto onEnd = [self = Ref<SceneGameLogin>(this)](LoginResult result, LoginType ended, int code) {
         if (self)
             self->LoginOK(result, ended, code);
     };
     if (type == LoginType::Login)
-        LoginHelper::OnLoginAsync(whenOver);
+        LoginHelper::OnLoginAsync(onEnd);
     else
-        LoginHelper::OnReconnectLoginAsync(whenOver);
+        LoginHelper::OnReconnectLoginAsync(onEnd);
 }
 
 void SceneGameLogin::LoginOK(LoginResult result, LoginType type, int code)
@@ -93,15 +93,15 @@ void SceneGameLogin::LoginOK(LoginResult result, LoginType type, int code)
     if (result == LoginResult::ERROR) {
         ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = false;
         LoginHelper::Dispose();
-        return TellFailure(type, code);
+        return HandleFailure(type, code);
     }
     if (auto call = std::exchange(callback, {}))
         call();
-    Start(ExpectProfile());
+    Start(WaitForProfile());
 }
 
 // Doesn't tell the player that a reconnect has failed: they already know that the connection is lost.
-void SceneGameLogin::TellFailure(LoginType type, int code)
+void SceneGameLogin::HandleFailure(LoginType type, int code)
 {
     UIManager* ui = UIManager::Find();
     if (code == -1) {
@@ -113,18 +113,18 @@ void SceneGameLogin::TellFailure(LoginType type, int code)
     } else {
         failures = std::max(failures, 2);
         ServerConfig::ins.mReConnect = true; // until then, nobody reports a lost connection
-        nextTry = GameClock().real + triesAgain;
+        nextAttempt = GameClock().real + retryDelay;
     }
 }
 
 // The profile is the last message that the server sends after a login, and the menus wait for it. Without it,
 // the login counts as failed.
-Sequence SceneGameLogin::ExpectProfile()
+Sequence SceneGameLogin::WaitForProfile()
 {
     const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;
-    const int before = PlayerManager::Instance().profiles;
-    const double until = GameClock().real + longestWait;
-    while (PlayerManager::Instance().profiles == before) {
+    const int before = PlayerManager::Instance().profilesReceived;
+    const double until = GameClock().real + profileTimeout;
+    while (PlayerManager::Instance().profilesReceived == before) {
         co_await NextFrame();
         if (gate != LoginHelper::gate)
             co_return; // the connection was lost, which is reported elsewhere

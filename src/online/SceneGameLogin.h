@@ -12,7 +12,7 @@ public:
 
     // Requests the first login. The callback runs once, after the first successful login, and before any
     // message from the server is delivered.
-    void startLogin(std::function<void()> whenLoggedIn);
+    void startLogin(std::function<void()> onLoggedIn);
 
     void OnCreated() override;
     void OnStart() override;
@@ -20,18 +20,18 @@ public:
 
     void LoginOK(LoginResult result, LoginType type, int code);
 
-    static constexpr float triesAgain = 5.0f;   // seconds from a failed login to the next
-    static constexpr float longestWait = 10.0f; // seconds from the login to the first profile
+    static constexpr float retryDelay = 5.0f;      // seconds from a failed login to the next
+    static constexpr float profileTimeout = 10.0f; // seconds from the login to the first profile
 
 private:
     void BeginLogin(LoginType type);
     void SendLocation();
-    void TellFailure(LoginType type, int code);
-    Sequence ExpectProfile();
+    void HandleFailure(LoginType type, int code);
+    Sequence WaitForProfile();
 
     bool isStartLogin = false; // startLogin was called
     std::function<void()> callback;
     bool isSendGps = false;
-    int failures = 0;     // since the last success
-    double nextTry = 0.0; // in real time
+    int failures = 0;         // since the last success
+    double nextAttempt = 0.0; // in real time
 };

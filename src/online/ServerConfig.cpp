@@ -17,7 +17,7 @@ void ServerConfig::SeedOnline(int seedId) const
         setRandomSeed(seedId);
 }
 
-void ServerConfig::PlayAlone()
+void ServerConfig::SwitchToLocalPlay()
 {
     mRemoteMode = false;
     mEvent = "S_";

@@ -12,9 +12,9 @@ struct ServerConfig {
     void setRandomSeed(int seedId) const;
     void SeedOnline(int seedId) const; // the same, but does nothing in local play
 
-    void PlayAlone(); // switches to local play
-    void Update();    // call it once per frame
-    void ExitGame();  // forgets the finished match; says nothing to the server
+    void SwitchToLocalPlay();
+    void Update();   // call it once per frame
+    void ExitGame(); // forgets the finished match; says nothing to the server
 
     bool ExistInviteList(int64_t accountId) const;
 

@@ -4,11 +4,11 @@
 
 namespace {
 
-constexpr int LongestName = 20; // characters; the game's own names are shorter
+constexpr int MaxNameLength = 20; // characters; the game's own names are shorter
 
 // Excludes control characters, line breaks, marks that change the direction of text, joiners, variation
 // selectors, skin tones, invisible characters, and those that mean something else on each device.
-bool IsSeen(uint32_t letter)
+bool IsVisible(uint32_t letter)
 {
     return letter >= 0x20 && !(letter >= 0x7f && letter < 0xa0) && letter != 0xad && letter != 0x61c &&
            !(letter >= 0x200b && letter <= 0x200f) && !(letter >= 0x2028 && letter <= 0x202e) &&
@@ -28,26 +28,26 @@ bool IsSpace(uint32_t letter)
 
 std::string SocialTexts::Name(std::string_view name)
 {
-    return Words(name, LongestName);
+    return Cleaned(name, MaxNameLength);
 }
 
-std::string SocialTexts::Words(std::string_view text, int mostLetters)
+std::string SocialTexts::Cleaned(std::string_view text, int maxLength)
 {
     std::string shown;
     int letters = 0;
     while (!text.empty()) {
         const std::string_view from = text;
         const uint32_t letter = NextLetter(text);
-        if (!IsSeen(letter))
+        if (!IsVisible(letter))
             continue;
-        if (++letters > mostLetters)
+        if (++letters > maxLength)
             return shown + "…";
         shown += IsSpace(letter) ? " " : from.substr(0, from.size() - text.size());
     }
     return shown;
 }
 
-std::string SocialTexts::Literal(std::string_view name)
+std::string SocialTexts::NameForTaggedText(std::string_view name)
 {
     std::string text;
     for (char c : Name(name))

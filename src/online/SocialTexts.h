@@ -11,10 +11,10 @@ namespace SocialTexts {
 std::string Name(std::string_view name);
 
 // The same for chat messages.
-std::string Words(std::string_view text, int mostLetters);
+std::string Cleaned(std::string_view text, int maxLength);
 
 // The same for texts that interpret tags: tags in the name have no effect.
-std::string Literal(std::string_view name);
+std::string NameForTaggedText(std::string_view name);
 
 // Returns the text without spaces at both ends: phone keyboards often add one after a word.
 std::string_view Trimmed(std::string_view text);

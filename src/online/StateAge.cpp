@@ -7,37 +7,37 @@
 
 namespace {
 
-struct Spot {
-    Vec2 place;
-    double toldAt;
+struct SentPosition {
+    Vec2 position;
+    double sentAt;
 };
 // Positions of this client's player that the server hasn't sent back yet. A position that doesn't change
 // isn't added again.
-std::deque<Spot> spots;
-Vec2 last{0.0f};
+std::deque<SentPosition> sentPositions;
+Vec2 lastSent{0.0f};
 float age = 0.0f;
 
 } // namespace
 
-void StateAge::Told(Vec2 place)
+void StateAge::OnPositionSent(Vec2 position)
 {
-    if (place == std::exchange(last, place))
+    if (position == std::exchange(lastSent, position))
         return;
-    spots.push_back({place, GameClock().real});
-    if (spots.size() > 100)
-        spots.pop_front(); // the connection is lost
+    sentPositions.push_back({position, GameClock().real});
+    if (sentPositions.size() > 100)
+        sentPositions.pop_front(); // the connection is lost
 }
 
-void StateAge::Heard(const MP2C_Actor_SyncPR_Ntt& states)
+void StateAge::OnStatesReceived(const MP2C_Actor_SyncPR_Ntt& states)
 {
-    for (const SyncGamerData& one : states.SyncGamerDatas) {
-        const Vec2 place(one.GamerData->X, one.GamerData->Y);
-        const auto spot =
-            std::find_if(spots.begin(), spots.end(), [&](const Spot& told) { return told.place == place; });
-        if (spot == spots.end())
+    for (const SyncGamerData& player : states.SyncGamerDatas) {
+        const Vec2 position(player.GamerData->X, player.GamerData->Y);
+        const auto found = std::find_if(sentPositions.begin(), sentPositions.end(),
+                                        [&](const SentPosition& sent) { return sent.position == position; });
+        if (found == sentPositions.end())
             continue;
-        age = Lerp(age, float(GameClock().real - spot->toldAt), 0.1f);
-        spots.erase(spots.begin(), spot + 1);
+        age = Lerp(age, float(GameClock().real - found->sentAt), 0.1f);
+        sentPositions.erase(sentPositions.begin(), found + 1);
     }
 }
 

@@ -7,8 +7,8 @@
 struct MP2C_Actor_SyncPR_Ntt;
 
 struct StateAge {
-    static void Told(Vec2 place); // the position of this client's player was sent
-    static void Heard(const MP2C_Actor_SyncPR_Ntt& states);
+    static void OnPositionSent(Vec2 position); // the position of this client's player was sent
+    static void OnStatesReceived(const MP2C_Actor_SyncPR_Ntt& states);
     // The age in seconds, limited to how far ahead positions may be predicted. RoundTrip has no such limit.
     static float Seconds();
     static float RoundTrip();

@@ -9,7 +9,7 @@ void StateTicks::OnFrame()
     if (!ServerConfig::ins.mRemoteMode || !GameManager::IsPlaying())
         return;
     time += GameClock().realDelta;
-    if (time + 1e-4f < Every) // frames of 1/60 s don't add up exactly
+    if (time + 1e-4f < Interval) // frames of 1/60 s don't add up exactly
         return;
     time = 0.0f;
     isDue = true;

@@ -5,10 +5,11 @@
 
 class StateTicks {
 public:
-    static constexpr float Every = 0.05f; // interval in real seconds
+    static constexpr float Interval = 0.05f; // real seconds between two states
 
     void OnFrame();
-    bool Take() { return std::exchange(isDue, false); }
+    // Whether a state must be sent now. True only once per interval.
+    bool TakeIfDue() { return std::exchange(isDue, false); }
 
 private:
     float time = 0.0f;

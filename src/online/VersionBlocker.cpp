@@ -27,8 +27,8 @@ void VersionBlocker::OnFrame()
     const UIManager* ui = UIManager::Find();
     if (!ui || !ui->GetCurrentMenu())
         return; // behind the logos, keys could press its buttons before anybody sees them
-    constexpr int framesBetweenLooks = 10;
-    if (++i <= framesBetweenLooks)
+    constexpr int framesBetweenChecks = 10;
+    if (++i <= framesBetweenChecks)
         return;
     i = 0;
     const Reason before = std::exchange(reason, FindReason());

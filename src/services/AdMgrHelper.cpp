@@ -10,11 +10,11 @@
 
 namespace {
 
-struct Wish {
+struct Callbacks {
     std::function<void()> onSuccess, onFail;
 };
 
-struct Promise {
+struct PendingAdvert {
     double since;
     int type;
     EADSDKType advert;
@@ -26,12 +26,12 @@ struct {
     double lastFullScreenAD = 0.0, lastDieAD = 0.0;
     std::optional<double> lastBannerClose;
 
-    std::map<EADSDKType, Wish> wishes; // by advert, since a late one may come after another
+    std::map<EADSDKType, Callbacks> callbacks; // by advert, since a late one may come after another
     int adHandle = 0;
     bool isPauseMusic = false;
-    std::optional<Promise> promised; // accepted by its network, but not shown yet
+    std::optional<PendingAdvert> pending; // accepted by its network, but not shown yet
 } run;
-constexpr float LongestPromise = 10.0f;
+constexpr float ShowTimeout = 10.0f;
 
 bool IsOver(double since, int seconds)
 {
@@ -46,7 +46,7 @@ void Report(EADSDKType type, const char* action)
 }
 
 // Returns the networks to try, in order. Empty while adverts of this type have to wait.
-std::span<const std::string> Order(int type)
+std::span<const std::string> NetworkOrder(int type)
 {
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     switch (type) {
@@ -71,7 +71,7 @@ std::span<const std::string> Order(int type)
     return {};
 }
 
-bool Serves(const AdvertKind& kind, int type)
+bool IsOfType(const AdvertKind& kind, int type)
 {
     if (kind.type == EADSDKType::GADInterstitial) // although its style is full screen
         return type == 4;
@@ -87,9 +87,9 @@ void Load(ADMgr& registry, const AdvertKind& kind)
 // Shows the first advert that is ready. Networks without one are asked to load one for the next time.
 EADSDKType ShowFirstReady(ADMgr& registry, int type)
 {
-    for (const std::string& key : Order(type)) {
+    for (const std::string& key : NetworkOrder(type)) {
         const auto kind = std::ranges::find_if(AllAdvertKinds(), [&](const AdvertKind& each) {
-            return !key.empty() && each.orderKey == key && Serves(each, type);
+            return !key.empty() && each.orderKey == key && IsOfType(each, type);
         });
         if (kind == AllAdvertKinds().end())
             continue;
@@ -110,17 +110,17 @@ void SetPlaying(bool isPlaying, bool isSilent = false)
     if (isPlaying)
         LoginHelper::ForceUpdate(); // sends what is buffered before the app is in the background
     else
-        run.promised.reset();
+        run.pending.reset();
     if (std::exchange(run.isPauseMusic, isSilent) != isSilent && AudioManager::Exists())
         AudioManager::Instance().OnPauseAudio(isSilent);
 }
 
 // Some networks accept an advert, and then neither show it nor report anything. This ends the silence for
 // them. If the advert appears later, it still earns its reward.
-Sequence EndEmptyPromise(double since)
+Sequence GiveUpPendingAdvert(double since)
 {
-    co_await WaitReal(LongestPromise);
-    if (run.promised && run.promised->since == since)
+    co_await WaitReal(ShowTimeout);
+    if (run.pending && run.pending->since == since)
         SetPlaying(false);
 }
 
@@ -134,11 +134,11 @@ void CountClosedBanner()
 }
 
 // Calls one of the callbacks that wait for this advert, and removes both.
-void Finish(EADSDKType type, std::function<void()> Wish::*call)
+void Finish(EADSDKType type, std::function<void()> Callbacks::*call)
 {
-    const auto wish = run.wishes.extract(type);
-    if (wish && wish.mapped().*call)
-        (wish.mapped().*call)();
+    const auto waiting = run.callbacks.extract(type);
+    if (waiting && waiting.mapped().*call)
+        (waiting.mapped().*call)();
 }
 
 } // namespace
@@ -151,7 +151,7 @@ void AdMgrHelper::Init(ADMgr& registry)
         SetPlaying(false);
         Report(type, "Complete");
         if (run.adHandle == 0)
-            Finish(type, &Wish::onSuccess);
+            Finish(type, &Callbacks::onSuccess);
     });
     registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
@@ -165,11 +165,11 @@ void AdMgrHelper::Init(ADMgr& registry)
     });
     registry.OnADShowFail.Add(registry, [](EADSDKType type, auto&) {
         SetPlaying(false);
-        Finish(type, &Wish::onFail);
+        Finish(type, &Callbacks::onFail);
     });
     registry.OnADShow.Add(registry, [](EADSDKType type, auto&) {
-        if (run.promised && run.promised->advert == type)
-            run.promised.reset();
+        if (run.pending && run.pending->advert == type)
+            run.pending.reset();
         Report(type, "Show");
     });
     registry.OnADClicked.Add(registry, [](EADSDKType type, auto&) { Report(type, "Click"); });
@@ -188,7 +188,7 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
 {
     // Some networks load an advert only when it is to be shown. A player who asks again meanwhile would watch
     // two adverts for one reward.
-    if (run.promised && run.promised->type == type)
+    if (run.pending && run.pending->type == type)
         return false;
     ADMgr* registry = ADMgr::Instance();
     const EADSDKType advert = registry ? ShowFirstReady(*registry, type) : EADSDKType::None;
@@ -197,14 +197,14 @@ bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::funct
             LoginHelper::showToast(Localization::Text("advert_none"));
         return false;
     }
-    run.wishes[advert] = {std::move(successCall), std::move(failCall)};
+    run.callbacks[advert] = {std::move(successCall), std::move(failCall)};
     run.adHandle = 0;
     if (type == 2)
         run.lastFullScreenAD = GameClock().real;
     if (type != 1) { // all others may put the game into the background
         SetPlaying(true, type != 4);
-        run.promised = {GameClock().real, type, advert};
-        registry->Start(EndEmptyPromise(run.promised->since));
+        run.pending = {GameClock().real, type, advert};
+        registry->Start(GiveUpPendingAdvert(run.pending->since));
     }
     return true;
 }

@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view ListName = "md5.txt";
 constexpr std::string_view SoundBanks = "masterbank.bundle"; // opened by the sound system itself
 
-std::string AsAddress(std::string_view name)
+std::string UrlEncoded(std::string_view name)
 {
     std::string address;
     for (char c : name) {
@@ -46,26 +46,26 @@ std::filesystem::path FindAssets()
     return program.parent_path() / "assets";
 }
 
-struct Reading {
+struct ReadResult {
     std::optional<std::vector<ContentEntry>> content;
     std::string problem;
 };
-std::map<std::string, std::future<Reading>> begun; // archives that are being read, by path
+std::map<std::string, std::future<ReadResult>> backgroundReads; // archives that are being read, by path
 
-std::future<Reading> Begin(const std::string& file)
+std::future<ReadResult> StartReading(const std::string& file)
 {
     return std::async(std::launch::async, [file] {
-        Reading read;
+        ReadResult read;
         if (auto bytes = StoredFiles::Read(file, &read.problem))
             read.content = Archive::Unpack(*bytes, read.problem);
         return read;
     });
 }
 
-std::future<Reading> ReadFile(const std::string& file)
+std::future<ReadResult> ReadFile(const std::string& file)
 {
-    auto ahead = begun.extract(file);
-    return ahead ? std::move(ahead.mapped()) : Begin(file);
+    auto ahead = backgroundReads.extract(file);
+    return ahead ? std::move(ahead.mapped()) : StartReading(file);
 }
 
 std::map<std::string, std::string> openedFrom; // path of each open archive, by its name
@@ -95,15 +95,15 @@ bool IsOutdated(const BundleManager& bundles, const std::string& fileName)
            !IsSameDigest(Md5(StoredFiles::Read(file->second).value_or("")), *digest);
 }
 
-void Answer(const WebCallBack& callback, WebResult result, const WebAnswer& answer)
+void Report(const WebCallBack& callback, WebResult result, const WebAnswer& answer)
 {
     if (callback)
         callback(result, answer);
 }
 
-void AnswerError(const WebCallBack& callback, std::string error)
+void ReportError(const WebCallBack& callback, std::string error)
 {
-    Answer(callback, WebResult::ERROR, {nullptr, nullptr, 0.0f, std::move(error)});
+    Report(callback, WebResult::ERROR, {nullptr, nullptr, 0.0f, std::move(error)});
 }
 
 } // namespace
@@ -158,7 +158,7 @@ Sequence BundleManager::getFileMD5(WebCallBack callback)
         list = StoredFiles::Read(address, &error).value_or("");
     }
     if (!error.empty()) {
-        AnswerError(callback, error);
+        ReportError(callback, error);
         co_return;
     }
 
@@ -182,19 +182,19 @@ Sequence BundleManager::getFileMD5(WebCallBack callback)
     needLoadAssetCount = int(filesMD5.size());
     Log::Info("总MD5文件:{0}", needLoadAssetCount);
     if (filesMD5.empty())
-        AnswerError(callback, fmt::format("{} names no archive", ListName));
+        ReportError(callback, fmt::format("{} names no archive", ListName));
 }
 
 Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
 {
     if (!Archive::IsName(fileName)) {
-        AnswerError(callback, fmt::format("{} is no name of an archive", fileName));
+        ReportError(callback, fmt::format("{} is no name of an archive", fileName));
         co_return;
     }
     checkMD5(fileName);
     const bool isFromWeb = ServerConfig::ins.mUseLoadResFromWeb;
     if (Archive* known = GetBundleFromName(fileName); known && !(isFromWeb && IsOutdated(*this, fileName))) {
-        Answer(callback, WebResult::OK, {known, nullptr, 0.0f, {}});
+        Report(callback, WebResult::OK, {known, nullptr, 0.0f, {}});
         co_return;
     }
     if (!isFromWeb) {
@@ -205,23 +205,23 @@ Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
 
     std::error_code ignored;
     if (!std::filesystem::exists(WriteablePath() + fileName, ignored)) {
-        Download download(url() + AsAddress(fileName));
+        Download download(url() + UrlEncoded(fileName));
         while (download.IsRunning()) {
-            Answer(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
+            Report(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
             co_await NextFrame();
         }
         if (!download.Error().empty()) {
-            AnswerError(callback, download.Error());
+            ReportError(callback, download.Error());
             co_return;
         }
-        Answer(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
+        Report(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
         const std::string* digest = ListedDigest(*this, fileName);
         if (digest && !IsSameDigest(Md5(download.Bytes()), *digest)) {
-            AnswerError(callback, fmt::format("{} arrived damaged", fileName));
+            ReportError(callback, fmt::format("{} arrived damaged", fileName));
             co_return;
         }
         if (!WriteFile(WriteablePath(), fileName, download.Bytes())) {
-            AnswerError(callback, fmt::format("{} can't be stored", fileName));
+            ReportError(callback, fmt::format("{} can't be stored", fileName));
             co_return;
         }
     }
@@ -230,16 +230,16 @@ Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
 
 Sequence BundleManager::LoadFromFileAsync(std::string path, std::string fileName, WebCallBack callback)
 {
-    std::future<Reading> reading = ReadFile(path + fileName);
+    std::future<ReadResult> reading = ReadFile(path + fileName);
     co_await Until(
         [&reading] { return reading.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    Reading read = reading.get();
+    ReadResult read = reading.get();
     if (!read.content) {
-        AnswerError(callback, fmt::format("{} can't be opened: {}", fileName, read.problem));
+        ReportError(callback, fmt::format("{} can't be opened: {}", fileName, read.problem));
         co_return;
     }
     Archive& archive = Open(path, fileName, std::move(*read.content));
-    Answer(callback, WebResult::OK, {&archive, nullptr, 0.0f, {}});
+    Report(callback, WebResult::OK, {&archive, nullptr, 0.0f, {}});
 }
 
 void BundleManager::checkMD5(std::string_view assetName)
@@ -282,20 +282,20 @@ Sequence BundleManager::LoadAssetAsync(std::string bundleName, std::string asset
     const Archive* archive = GetBundleFromName(bundleName);
     if (!archive)
         co_return;
-    Answer(callback, WebResult::OK, {nullptr, archive->LoadTemplate(assetName), 0.0f, {}});
+    Report(callback, WebResult::OK, {nullptr, archive->LoadTemplate(assetName), 0.0f, {}});
     co_await NextFrame();
 }
 
 void BundleManager::ReadAhead(const std::string& fileName)
 {
     const std::string file = StreamingAssetsPath() + fileName;
-    if (!Archive::Find(fileName) && !begun.contains(file))
-        begun.emplace(file, Begin(file));
+    if (!Archive::Find(fileName) && !backgroundReads.contains(file))
+        backgroundReads.emplace(file, StartReading(file));
 }
 
 Archive* BundleManager::OpenFile(const std::string& path, const std::string& fileName, std::string& problem)
 {
-    Reading read = ReadFile(path + fileName).get();
+    ReadResult read = ReadFile(path + fileName).get();
     problem = read.problem;
     return read.content ? &Open(path, fileName, std::move(*read.content)) : nullptr;
 }

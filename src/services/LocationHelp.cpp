@@ -10,12 +10,12 @@ COMPONENT(LocationHelp)
 namespace {
 
 // Reads a number with a decimal point, which phones use here in all languages. Returns false if it is invalid
-// or beyond `most`.
-bool ReadDegrees(std::string_view text, double most, double& into)
+// or beyond `limit`.
+bool ReadDegrees(std::string_view text, double limit, double& into)
 {
     double degrees = 0.0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), degrees);
-    if (error != std::errc() || end != text.data() + text.size() || !(std::abs(degrees) <= most))
+    if (error != std::errc() || end != text.data() + text.size() || !(std::abs(degrees) <= limit))
         return false;
     into = degrees;
     return true;
@@ -84,7 +84,7 @@ void LocationHelp::BeginGetLocation()
 
 Sequence LocationHelp::GetLocation()
 {
-    constexpr int mostWaits = 20;
+    constexpr int maxWaits = 20;
     co_await WaitReal(1.0f);
     if (useType != 0) {
         Call("beginGetLocation", "beginGetLocation");
@@ -97,11 +97,11 @@ Sequence LocationHelp::GetLocation()
     service->Start();
     Finally stop([] { service->Stop(); }); // it uses the battery
     int waits = 0;
-    while (service->GetStatus() == LocationService::Status::Initialising && waits < mostWaits) {
+    while (service->GetStatus() == LocationService::Status::Initialising && waits < maxWaits) {
         co_await WaitReal(1.0f);
         ++waits;
     }
-    if (waits == mostWaits) {
+    if (waits == maxWaits) {
         Log::Info("时间到");
         co_return;
     }
@@ -118,11 +118,11 @@ Sequence LocationHelp::GetLocation()
 
 void LocationHelp::OnLocationComplete(const std::string& param)
 {
-    const size_t border = std::min(param.find('#'), param.size());
+    const size_t separator = std::min(param.find('#'), param.size());
     const std::string_view text = param;
     double latitude = 0.0, longitude = 0.0;
-    if (border == text.size() || !ReadDegrees(text.substr(0, border), 90.0, latitude) ||
-        !ReadDegrees(text.substr(border + 1), 180.0, longitude)) {
+    if (separator == text.size() || !ReadDegrees(text.substr(0, separator), 90.0, latitude) ||
+        !ReadDegrees(text.substr(separator + 1), 180.0, longitude)) {
         Log::Error("The phone's location can't be read");
         return;
     }

@@ -10,25 +10,25 @@
 
 namespace ContentSafe::SensitiveWord {
 
-size_t WordsLibrary::ItemTree::PlaceOf(char16_t item) const
+size_t WordsLibrary::ItemTree::IndexOf(char16_t item) const
 {
-    auto place = std::lower_bound(sorted.begin(), sorted.end(), item,
+    auto index = std::lower_bound(sorted.begin(), sorted.end(), item,
                                   [](const auto& entry, char16_t wanted) { return entry.first < wanted; });
-    return size_t(place - sorted.begin());
+    return size_t(index - sorted.begin());
 }
 
 const WordsLibrary::ItemTree* WordsLibrary::ItemTree::Find(char16_t item) const
 {
-    const size_t place = PlaceOf(item);
-    return place < sorted.size() && sorted[place].first == item ? &Child[sorted[place].second] : nullptr;
+    const size_t index = IndexOf(item);
+    return index < sorted.size() && sorted[index].first == item ? &Child[sorted[index].second] : nullptr;
 }
 
 WordsLibrary::ItemTree& WordsLibrary::ItemTree::FindOrAdd(char16_t item)
 {
-    const size_t place = PlaceOf(item);
-    if (place < sorted.size() && sorted[place].first == item)
-        return Child[sorted[place].second];
-    sorted.insert(sorted.begin() + std::ptrdiff_t(place), {item, uint32_t(Child.size())});
+    const size_t index = IndexOf(item);
+    if (index < sorted.size() && sorted[index].first == item)
+        return Child[sorted[index].second];
+    sorted.insert(sorted.begin() + std::ptrdiff_t(index), {item, uint32_t(Child.size())});
     ItemTree& child = Child.emplace_back();
     child.Item = item;
     return child;

@@ -21,7 +21,7 @@ public:
         ItemTree& FindOrAdd(char16_t item);
 
     private:
-        size_t PlaceOf(char16_t item) const;
+        size_t IndexOf(char16_t item) const;
         std::vector<std::pair<char16_t, uint32_t>> sorted; // letter and index of each child
     };
 

@@ -367,6 +367,6 @@ void Disc::OnStep()
         velocity += Force(CalculateRetrieve()) * timeScaler;
     UpdateFireAndIce();
     Projectile::OnStep();
-    if (stateTicks.Take() && gameObject().IsActive())
+    if (stateTicks.TakeIfDue() && gameObject().IsActive())
         isRemote ? DropIfSenderSilent() : SendBrocastThrowStateMsg();
 }

@@ -114,7 +114,7 @@ void Disc::SyncState(Movement state, Vec3 place)
     report.ticks = 0;
     GameObject* below = gameObject().Parent();
     const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
-    const Vec2 pace = Flat(place - report.place) / StateTicks::Every;
+    const Vec2 pace = Flat(place - report.place) / StateTicks::Interval;
     const bool lies = state == Movement::Dropped;
     // Takes over the sender's speed, so that a swing or a wall that only this client saw has no effect.
     if (movement == state && (lies || state == Movement::Free))

@@ -56,7 +56,7 @@ void Projectile::CollisionEnter2D(Vec2 normal, Collider& collider)
             Push(*scenery, Normalized(collider.Position2D() - Position2D()) * speed);
             collisionVelocity *= 0.8f;
         }
-        AudioManager::PlayOneShotAndSetParameterAt(scenery ? scenery->RicoSound()
+        AudioManager::PlayOneShotAndSetParameterAt(scenery ? scenery->RicochetSound()
                                                            : "event:/environment/disc_rico_stone",
                                                    "velocity", speed / speedLimit, Position());
     }

@@ -353,11 +353,11 @@ protected:
     {
         for (int i = 0; i < 60; ++i) {
             const float somewhere = own.Position().x + float(i + 1);
-            StateAge::Told({somewhere, 0});
+            StateAge::OnPositionSent({somewhere, 0});
             Run(seconds);
             MP2C_Actor_SyncPR_Ntt states;
             states.SyncGamerDatas.push_back({7, GamerData{somewhere, 0}});
-            StateAge::Heard(states);
+            StateAge::OnStatesReceived(states);
         }
     }
     void DeliverMessages() { LoginHelper::gate->Receive(std::exchange(LoginHelper::gate->outgoing, {})); }

@@ -361,8 +361,8 @@ TEST_F(ConnectedLobby, LogsInAndReconnectsAfterTheServerWasKilled)
 
     StartServer();
     ServerConfig::ins.mLoginIP = program->login;
-    const int before = store.profiles;
-    ASSERT_TRUE(Until([&] { return store.profiles > before; }));
+    const int before = store.profilesReceived;
+    ASSERT_TRUE(Until([&] { return store.profilesReceived > before; }));
     EXPECT_EQ(store.roleData.Name, name);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 }
@@ -388,7 +388,7 @@ TEST_F(ConnectedLobby, FollowersMessagesAndInvitationsReachThePlayer)
 
     ann->Send(C2G_TalkTo{1, "hello", me, 0});
     ASSERT_TRUE(Until([&] { return store.GetChatFriendNum(annsAccount) == 1; }));
-    ServerConfig::ins.PlayAlone(); // the player sets up a local match
+    ServerConfig::ins.SwitchToLocalPlay(); // the player sets up a local match
     LoginHelper::sendChatMsg(1, "hello yourself", annsAccount, 0);
     ASSERT_TRUE(Until([&] { return store.GetChatDatas(1, annsAccount).size() == 2; }));
     ServerConfig::ins.mRemoteMode = true;
@@ -551,7 +551,7 @@ TEST_F(ConnectedLobby, InvitationInTheWorldChatCanBeAccepted)
     chat.inputField->SetText("Hi[0]");
     chat.OnClickSend();
     ASSERT_TRUE(Until([&] { return line(0) && !annReceived.empty(); }));
-    EXPECT_EQ(line(0)->itemMe->msg->text, ChatTexts::Drawn("Hi[0]"));
+    EXPECT_EQ(line(0)->itemMe->msg->text, ChatTexts::CodesToEmoji("Hi[0]"));
     EXPECT_EQ(annReceived[0], "Hi[0]");
 
     ann->Send(C2G_GateTeamInviteOther{0, 1});
@@ -572,7 +572,7 @@ TEST_F(ConnectedLobby, ChatLineStaysInTheFieldIfItCannotBeSent)
     auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
     UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
     chat.OnClickChat();
-    ServerConfig::ins.PlayAlone();
+    ServerConfig::ins.SwitchToLocalPlay();
     program.reset();
     ASSERT_TRUE(Until([] { return !LoginHelper::gate->IsOpen(); }));
     chat.inputField->SetText("Hello");

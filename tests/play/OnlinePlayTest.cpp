@@ -413,8 +413,8 @@ TEST(OnlinePlay, FighterNameAndAvatarAreSentAfterAReconnection)
         OwnProfile::ChangeName("Benny");
         OwnProfile::ChangeHead(2);
         phone.ui.GetCurrentMenu()->UIResponse_Close();
-        const int before = phone.store.profiles;
-        ASSERT_TRUE(phone.Until([&] { return phone.store.profiles > before; }));
+        const int before = phone.store.profilesReceived;
+        ASSERT_TRUE(phone.Until([&] { return phone.store.profilesReceived > before; }));
         phone.Wait(0.5);
         phone.Signal("I am back");
         phone.JoinPartyFromChat();

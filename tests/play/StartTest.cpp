@@ -300,9 +300,9 @@ TEST_F(AppStart, LateLoginDoesNotChangeTheOpenMenu)
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
     ServerProgram server(Built::Server, {"--data", accounts, "--clientConfig", Built::ClientConfig});
-    const int profiles = PlayerManager::Instance().profiles;
+    const int profiles = PlayerManager::Instance().profilesReceived;
     DevConfig::ownResourceServer = server.http;
-    ASSERT_TRUE(WaitFor([&] { return PlayerManager::Instance().profiles > profiles; }, 300.0));
+    ASSERT_TRUE(WaitFor([&] { return PlayerManager::Instance().profilesReceived > profiles; }, 300.0));
     EXPECT_EQ(UIManager::Instance().GetNumMenusInStack(), 2); // the title and one lobby
     EXPECT_TRUE(person.Press("BTN_NEXT"));
 }

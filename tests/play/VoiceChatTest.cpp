@@ -70,11 +70,11 @@ private:
         VoiceFrame frame{};
         if (microphone->isOn) {
             std::ranges::copy(Speak(1.0 / VoiceFramesPerSecond, voice, heard.size()), frame.begin());
-            microphone->work(frame);
+            microphone->process(frame);
         }
         frame = {};
         if (speaker->isOn)
-            speaker->work(frame);
+            speaker->process(frame);
         heard.insert(heard.end(), frame.begin(), frame.end());
     }
 
@@ -234,11 +234,11 @@ void ChangeVoiceSettingsAtRandom(PersonsPhone& phone, int seed)
 
 void LoseConnectionAndReturn(PersonsPhone& phone)
 {
-    const int before = phone.store.profiles;
+    const int before = phone.store.profilesReceived;
     phone.LoseConnection(3.0);
     ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Tips); }));
     phone.ui.GetCurrentMenu()->UIResponse_Close();
-    ASSERT_TRUE(phone.Until([&] { return phone.store.profiles > before; }));
+    ASSERT_TRUE(phone.Until([&] { return phone.store.profilesReceived > before; }));
     phone.Wait(0.5);
 }
 

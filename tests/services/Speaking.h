@@ -7,10 +7,10 @@
 
 using Sound = std::vector<int16_t>;
 
-// A device without a thread of its own: the test calls `work`.
+// A device without a thread of its own: the test calls `process`.
 class FakeDevice : public VoiceDevice {
 public:
-    bool IsThere() override { return true; }
+    bool IsAvailable() override { return true; }
     void Switch(bool newIsOn) override { isOn = newIsOn; }
     bool HasFailed() const override { return hasFailed; }
 

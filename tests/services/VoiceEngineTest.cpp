@@ -33,7 +33,7 @@ protected:
             clip = *static_cast<const G2C_VoiceMsg*>(message);
         if (kind.opcode == G2C_Voice::opcode) {
             const auto& voice = *static_cast<const G2C_Voice*>(message);
-            output.Hear(std::to_string(voice.AccountID), voice.Index, voice.Sound);
+            output.AddPacket(std::to_string(voice.AccountID), voice.Index, voice.Sound);
         }
     }
 };
@@ -46,7 +46,7 @@ protected:
         LoginHelper::gate = std::make_shared<ServerConnection>();
         me = Login(LoginHelper::gate, "me");
         other = std::make_shared<Friend>();
-        other->input.Talk(true);
+        other->input.CollectPackets(true);
         otherId = Login(other, "friend");
 
         auto ownMicrophone = std::make_unique<FakeDevice>(), ownSpeaker = std::make_unique<FakeDevice>();
@@ -148,12 +148,12 @@ private:
         };
         take(mine);
         if (microphone && microphone->isOn)
-            microphone->work(sound);
+            microphone->process(sound);
         take(others);
-        other->input.Hear(sound);
+        other->input.AddSound(sound);
         sound.fill(0);
         if (speaker && speaker->isOn)
-            speaker->work(sound);
+            speaker->process(sound);
         heardHere.insert(heardHere.end(), sound.begin(), sound.end());
         other->output.Fill(sound);
         heardThere.insert(heardThere.end(), sound.begin(), sound.end());
@@ -321,7 +321,7 @@ TEST_F(VoiceEngineTest, FailedClipOperationsAreReported)
 
     // Devices that the system lists, but can't open.
     microphone->hasFailed = speaker->hasFailed = true;
-    StoredFiles::Write(file, VoiceClip::Mark);
+    StoredFiles::Write(file, VoiceClip::Signature);
     EXPECT_TRUE(engine.StartRecording(file, count));
     engine.Play(file, count);
     world.Frame(0.1);

@@ -12,7 +12,7 @@ Sound Carry(const Sound& said, const std::function<double(double sent)>& delay, 
 {
     VoiceInput input;
     VoiceOutput output;
-    input.Talk(true);
+    input.CollectPackets(true);
     std::deque<std::pair<double, VoiceInput::Packet>> line;
     Sound heard;
     VoiceFrame sound;
@@ -21,14 +21,14 @@ Sound Carry(const Sound& said, const std::function<double(double sent)>& delay, 
         const size_t at = size_t(now) * VoiceRate / 1000;
         if (int(now) % 20 == 0 && at + sound.size() <= said.size()) {
             std::copy_n(said.begin() + long(at), sound.size(), sound.begin());
-            input.Hear(sound);
+            input.AddSound(sound);
             for (VoiceInput::Packet& packet : input.TakePackets()) {
                 arrival = std::max(arrival, now + delay(now));
                 line.emplace_back(arrival, std::move(packet));
             }
         }
         for (; !line.empty() && line.front().first <= now; line.pop_front())
-            output.Hear("7", line.front().second.index, line.front().second.sound);
+            output.AddPacket("7", line.front().second.index, line.front().second.sound);
         for (; nextPlayed <= now; nextPlayed += 20.0 / pace) {
             output.Fill(sound);
             heard.insert(heard.end(), sound.begin(), sound.end());
@@ -82,12 +82,12 @@ TEST(VoiceOutput, ToleratesDifferentClockSpeeds)
 TEST(VoiceClips, AreCutAtTheLongestLengthThatCanBeRecorded)
 {
     VoiceClip forged;
-    for (size_t i = 0; i < 10 * VoiceClip::LongestPackets; ++i)
+    for (size_t i = 0; i < 10 * VoiceClip::MaxPackets; ++i)
         forged.Add("");
     VoiceOutput output;
     output.Play(std::move(forged));
     VoiceFrame sound;
-    for (size_t i = 0; i <= VoiceClip::LongestPackets; ++i)
+    for (size_t i = 0; i <= VoiceClip::MaxPackets; ++i)
         output.Fill(sound);
     EXPECT_FALSE(output.IsPlaying());
 }

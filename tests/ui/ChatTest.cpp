@@ -29,7 +29,7 @@ C_FriendData Somebody(int64_t account, std::string name, int state = 100)
 
 std::string Emoji(int number)
 {
-    return ChatTexts::Drawn(fmt::format("[{}]", number));
+    return ChatTexts::CodesToEmoji(fmt::format("[{}]", number));
 }
 
 std::string TickerOf(std::string words)
@@ -37,7 +37,7 @@ std::string TickerOf(std::string words)
     ChatData line;
     line.msg = std::move(words);
     line.friendData = Somebody(Ann, "Ann");
-    const std::string shown = ChatTexts::Ticker(line), sender = "<color=#c2212f>Ann：</color>";
+    const std::string shown = ChatTexts::Preview(line), sender = "<color=#c2212f>Ann：</color>";
     EXPECT_TRUE(shown.starts_with(sender)) << shown;
     return shown.substr(std::min(sender.size(), shown.size()));
 }
@@ -70,14 +70,14 @@ TEST(ChatTexts, EachSmallPictureIsALetterOfItsOwn)
 {
     UseGameContent();
     for (int number = 0; number < ChatTexts::emojiCount; ++number) {
-        const std::string sent = fmt::format("Hi [{}]!", number), drawn = ChatTexts::Drawn(sent);
+        const std::string sent = fmt::format("Hi [{}]!", number), drawn = ChatTexts::CodesToEmoji(sent);
         EXPECT_EQ(LetterCount(drawn), 5) << drawn;
-        EXPECT_EQ(ChatTexts::Sent(drawn), sent);
+        EXPECT_EQ(ChatTexts::EmojiToCodes(drawn), sent);
         EXPECT_TRUE(Library::Find("sprite", fmt::format("emoji-{}", number))) << number;
     }
     ChatData line;
     line.msg = fmt::format("Hi [{}] [", ChatTexts::emojiCount) + Emoji(0); // a letter that can't be typed
-    EXPECT_EQ(ChatTexts::Line(line), fmt::format("Hi [{}] [", ChatTexts::emojiCount));
+    EXPECT_EQ(ChatTexts::MessageText(line), fmt::format("Hi [{}] [", ChatTexts::emojiCount));
 }
 
 struct Chat : AmongPeople {
@@ -307,7 +307,7 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     Press("OpenEmoji");
     Press("Emoji12");
     EXPECT_EQ(chat.inputField->text, Emoji(12));
-    EXPECT_EQ(ChatTexts::Sent(chat.inputField->text), "[12]");
+    EXPECT_EQ(ChatTexts::EmojiToCodes(chat.inputField->text), "[12]");
     EXPECT_FALSE(chat.emojiObj->IsActive());
     Press("Private");
     Press("Send"); // without a recipient

@@ -32,17 +32,17 @@ void Talking(benchmark::State& state)
     for (auto _ : state) {
         VoiceInput input;
         VoiceOutput output;
-        input.Talk(true);
+        input.CollectPackets(true);
         VoiceFrame sound;
         for (size_t at = 0; at + sound.size() <= speech.size(); at += sound.size()) {
             const std::clock_t begin = std::clock();
             std::copy_n(speech.begin() + long(at), sound.size(), sound.begin());
-            input.Hear(sound);
+            input.AddSound(sound);
             const std::vector<VoiceInput::Packet> packets = input.TakePackets();
             const std::clock_t middle = std::clock();
             for (const VoiceInput::Packet& packet : packets) {
                 for (int i = 0; i < Others; ++i)
-                    output.Hear(std::to_string(i), packet.index, packet.sound);
+                    output.AddPacket(std::to_string(i), packet.index, packet.sound);
                 bytes += double(packet.sound.size());
             }
             output.Fill(sound);

@@ -66,9 +66,9 @@ void ADMgr::InitSDK(const std::string& jsonConfig)
 
 void ADMgr::InitSDKByType(int sdkType)
 {
-    static constexpr int served[] = {201, 202, 401, 402, 403, 404, 405, 501,
-                                     502, 503, 701, 702, 703, 803, 1003};
-    if (std::ranges::find(served, sdkType) == std::end(served))
+    static constexpr int supported[] = {201, 202, 401, 402, 403, 404, 405, 501,
+                                        502, 503, 701, 702, 703, 803, 1003};
+    if (std::ranges::find(supported, sdkType) == std::end(supported))
         return Log::Info("other ad sdk");
     IADManager*& manager = managers[sdkType];
     if (!manager)
@@ -175,9 +175,9 @@ void ADMgr::ADShowBase(EADStyle style)
 {
     if (!mHasInitSDK)
         return;
-    secondTry.Stop();
+    retry.Stop();
     if (!ShowFirstReady(style))
-        secondTry = Start(ShowLater(style));
+        retry = Start(ShowLater(style));
 }
 
 Sequence ADMgr::ShowLater(EADStyle style)

@@ -54,5 +54,5 @@ private:
     std::map<int, IADManager*> managers; // they exist until the end of the run
     bool mHasInitSDK = false;
     int64_t id_gen = 1; // last user id that was given out
-    SequenceHandle secondTry;
+    SequenceHandle retry;
 };

@@ -11,7 +11,7 @@ const AdvertKind& KindOf(EADSDKType type)
     return *std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
 }
 
-bool WantsRequests(const AdvertKind& kind)
+bool NeedsRewardRequest(const AdvertKind& kind)
 {
     return kind.orderKey != "GDT" && kind.orderKey != "KS" && kind.type != EADSDKType::CSJBanner &&
            kind.type != EADSDKType::CSJInterstitial;
@@ -36,7 +36,7 @@ void ADMgrListener::OnStart()
     registry->OnADShow.Add(*this, [this](EADSDKType type, auto&) { completed.erase(type); });
     registry->OnADComplete.Add(*this, [this](EADSDKType type, auto&) { completed.insert(type); });
     registry->OnADClose.Add(*this, [this](EADSDKType type, auto&) {
-        if (completed.erase(type) && WantsRequests(KindOf(type)))
+        if (completed.erase(type) && NeedsRewardRequest(KindOf(type)))
             RequestReward(type);
     });
 }
@@ -45,10 +45,10 @@ void ADMgrListener::RequestReward(EADSDKType adSdkType)
 {
     requests.push_back(adSdkType);
     if (requests.size() == 1)
-        Start(TakeTurns());
+        Start(HandleRequests());
 }
 
-Sequence ADMgrListener::TakeTurns()
+Sequence ADMgrListener::HandleRequests()
 {
     while (!requests.empty()) {
         co_await WaitReal(0.7f);

@@ -15,7 +15,7 @@ public:
     void RequestReward(EADSDKType adSdkType);
 
 private:
-    Sequence TakeTurns();
+    Sequence HandleRequests();
 
     std::set<EADSDKType> completed;  // watched to the end, but not closed yet
     std::deque<EADSDKType> requests; // oldest first

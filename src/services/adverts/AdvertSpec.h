@@ -7,7 +7,7 @@
 
 #include <array>
 
-enum class AdvertArgument { None, Place, User, Two, TextOne, TextEmpty };
+enum class AdvertArgument { None, Placement, User, Two, TextOne, TextEmpty };
 
 struct AdvertCall {
     std::string_view method; // empty: the network isn't called
@@ -27,8 +27,8 @@ struct AdvertNetwork {
     // In this line and all below, "{0}" stands for the manager and "{1}" for the problem.
     std::string_view isMissing;
     std::string_view bindFails = "{0} init error: {1}";
-    Log::Level bindFailsAs = Log::Level::Error;
-    bool isToldDebug = true;
+    Log::Level bindFailsLevel = Log::Level::Error;
+    bool hasEnableDebug = true;
 };
 
 struct AdvertLines {
@@ -38,7 +38,7 @@ struct AdvertLines {
     std::string_view loadFails = "{0} ADLoad Error: {1}";
     std::string_view showFails = "{0} ADShow Error:{1}";
     std::string_view queryFails = "{0}[HasCachedAll] error: {1}";
-    Log::Level showFailsAs = Log::Level::Error;
+    Log::Level showFailsLevel = Log::Level::Error;
 };
 
 struct AdvertSpec {
@@ -47,13 +47,13 @@ struct AdvertSpec {
     AdvertCall load = {}, show = {}, hasCached = {}, close = {};
     std::span<const AdvertMessage> messages = {};
     AdvertLines lines = {};
-    std::string_view key = "", place = ""; // used until the configuration sets others
-    std::string_view title = "";           // of the app, for networks that need one
-    bool loadsWhenShown = false;           // if nothing is ready, ADShow loads an advert and returns false
+    std::string_view key = "", placement = ""; // used until the configuration sets others
+    std::string_view title = "";               // of the app, for networks that need one
+    bool loadsWhenShown = false; // if nothing is ready, ADShow loads an advert and returns false
 
     // The manager that is calling its network. Simulated networks need it, since two managers may use the
     // same methods.
-    static inline const AdvertSpec* asking = nullptr;
+    static inline const AdvertSpec* caller = nullptr;
 };
 
 std::span<const AdvertSpec> AllAdvertSpecs();
@@ -61,4 +61,4 @@ const AdvertSpec& FindAdvertSpec(std::string_view manager);
 
 // Turns the phone's messages to this manager into events of the registry. `messages` must exist as long as
 // `self`.
-void HearAdverts(Component& self, EADSDKType type, std::span<const AdvertMessage> messages);
+void ForwardMessages(Component& self, EADSDKType type, std::span<const AdvertMessage> messages);

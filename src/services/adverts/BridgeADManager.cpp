@@ -7,10 +7,10 @@ namespace {
 class BridgeADManager : public ADManagerBase {
 public:
     explicit BridgeADManager(std::string_view manager)
-        : ADManagerBase(manager), spec(FindAdvertSpec(manager)), key(spec.key), place(spec.place)
+        : ADManagerBase(manager), spec(FindAdvertSpec(manager)), key(spec.key), placement(spec.placement)
     {}
     void SetAPPKEY(const std::string& text) override { key = text; }
-    void SetPOSID(const std::string& text) override { place = text; }
+    void SetPOSID(const std::string& text) override { placement = text; }
     void InitSDK() override;
     void ADLoad(const std::string& userId, bool useCount) override;
     bool ADShow() override;
@@ -18,18 +18,18 @@ public:
     bool HasCached() const override;
 
 protected:
-    void Listen(Component& self) { HearAdverts(self, kind.type, spec.messages); }
+    void Listen(Component& self) { ForwardMessages(self, kind.type, spec.messages); }
 
 private:
     PhoneValue Call(const AdvertCall& call, const std::string& userId = "") const;
-    void Tell(Log::Level level, std::string_view line, std::string_view detail = "") const;
+    void WriteLine(Log::Level level, std::string_view line, std::string_view detail = "") const;
 
     const AdvertSpec& spec;
-    std::string key, place;
+    std::string key, placement;
     PhoneClass* bridge = nullptr; // null before InitSDK, or if the phone has no such class
 };
 
-void BridgeADManager::Tell(Log::Level level, std::string_view line, std::string_view detail) const
+void BridgeADManager::WriteLine(Log::Level level, std::string_view line, std::string_view detail) const
 {
     if (!line.empty())
         Log::Line(level, Log::Filled(line, fmt::make_format_args(kind.manager, detail)));
@@ -42,8 +42,8 @@ PhoneValue BridgeADManager::Call(const AdvertCall& call, const std::string& user
         switch (argument) {
         case AdvertArgument::None:
             break;
-        case AdvertArgument::Place:
-            arguments.emplace_back(place);
+        case AdvertArgument::Placement:
+            arguments.emplace_back(placement);
             break;
         case AdvertArgument::User:
             arguments.emplace_back(userId);
@@ -59,7 +59,7 @@ PhoneValue BridgeADManager::Call(const AdvertCall& call, const std::string& user
             break;
         }
     }
-    AdvertSpec::asking = &spec;
+    AdvertSpec::caller = &spec;
     return bridge->CallStatic(call.method, arguments);
 }
 
@@ -68,18 +68,18 @@ void BridgeADManager::InitSDK()
     const AdvertNetwork& network = spec.network;
     bridge = World::Current().Get<Phone>().FindClass(network.bridge);
     if (!bridge) {
-        Tell(Log::Level::Error, network.isMissing);
+        WriteLine(Log::Level::Error, network.isMissing);
         return;
     }
     try {
-        if (network.isToldDebug)
+        if (network.hasEnableDebug)
             bridge->CallStatic("enableDebug", {false, false});
         std::vector<PhoneValue> arguments = {PhoneActivity(), key};
         if (!spec.title.empty())
             arguments.emplace_back(std::string(spec.title));
         bridge->CallStatic("bind", arguments);
     } catch (const std::exception& problem) {
-        Tell(network.bindFailsAs, network.bindFails, problem.what());
+        WriteLine(network.bindFailsLevel, network.bindFails, problem.what());
     }
 }
 
@@ -88,7 +88,7 @@ void BridgeADManager::ADLoad(const std::string& userId, bool useCount)
     ADManagerBase::ADLoad(userId, useCount);
     if (m_WhenLoadFailTimes <= 0)
         return;
-    Tell(Log::Level::Info, spec.lines.loading);
+    WriteLine(Log::Level::Info, spec.lines.loading);
     if (!bridge || spec.load.method.empty())
         return;
     try {
@@ -96,13 +96,13 @@ void BridgeADManager::ADLoad(const std::string& userId, bool useCount)
     } catch (const std::exception& problem) {
         if (spec.lines.loadFails.empty())
             throw;
-        Tell(Log::Level::Info, spec.lines.loadFails, problem.what());
+        WriteLine(Log::Level::Info, spec.lines.loadFails, problem.what());
     }
 }
 
 bool BridgeADManager::ADShow()
 {
-    Tell(Log::Level::Info, spec.lines.showing);
+    WriteLine(Log::Level::Info, spec.lines.showing);
     if (!bridge)
         return false;
     try {
@@ -113,12 +113,12 @@ bool BridgeADManager::ADShow()
         const PhoneValue answer = Call(spec.show);
         const bool* flag = std::get_if<bool>(&answer); // most networks return nothing
         const bool isShown = !flag || *flag;
-        Tell(Log::Level::Info, spec.lines.shown, isShown ? "True" : "False");
+        WriteLine(Log::Level::Info, spec.lines.shown, isShown ? "True" : "False");
         return isShown;
     } catch (const std::exception& problem) {
         if (spec.lines.showFails.empty())
             throw;
-        Tell(spec.lines.showFailsAs, spec.lines.showFails, problem.what());
+        WriteLine(spec.lines.showFailsLevel, spec.lines.showFails, problem.what());
         return false;
     }
 }
@@ -130,7 +130,7 @@ void BridgeADManager::ADClose()
     try {
         Call(spec.close);
     } catch (const std::exception& problem) {
-        Tell(Log::Level::Error, "{0} ADClose Error:{1}", problem.what());
+        WriteLine(Log::Level::Error, "{0} ADClose Error:{1}", problem.what());
     }
 }
 
@@ -143,7 +143,7 @@ bool BridgeADManager::HasCached() const
         const bool* isCached = std::get_if<bool>(&answer);
         return isCached && *isCached;
     } catch (const std::exception& problem) {
-        Tell(Log::Level::Error, spec.lines.queryFails, problem.what());
+        WriteLine(Log::Level::Error, spec.lines.queryFails, problem.what());
         return false;
     }
 }

@@ -39,13 +39,13 @@ struct GADVideoManager : GADManager {
     bool isLoading = false;
 };
 
-struct UnsetManager : ADManagerBase {
+struct ManagerWithoutSettings : ADManagerBase {
     using ADManagerBase::ADManagerBase;
-    void SetAPPKEY(const std::string&) override { Refuse(); }
-    void SetPOSID(const std::string&) override { Refuse(); }
+    void SetAPPKEY(const std::string&) override { RejectSetting(); }
+    void SetPOSID(const std::string&) override { RejectSetting(); }
 
 private:
-    [[noreturn]] void Refuse() const
+    [[noreturn]] void RejectSetting() const
     {
         throw std::runtime_error(std::string(kind.manager) + " takes no settings: not implemented");
     }
@@ -61,12 +61,12 @@ constexpr AdvertMessage fbMessages[] = {
 constexpr AdvertMessage fbLoaded[] = {{"OnADLoadOk", &ADMgr::OnADLoadOk, "ADVIDEO_LOAD_SUCCESS"}};
 constexpr AdvertMessage fbRewardLoaded[] = {{"OnADLoadOk"}};
 
-struct FBManager : UnsetManager {
-    using UnsetManager::UnsetManager;
+struct FBManager : ManagerWithoutSettings {
+    using ManagerWithoutSettings::ManagerWithoutSettings;
     void Listen(Component& self)
     {
-        HearAdverts(self, kind.type, fbMessages);
-        HearAdverts(self, kind.type, kind.style == EADStyle::RewardVideo ? fbRewardLoaded : fbLoaded);
+        ForwardMessages(self, kind.type, fbMessages);
+        ForwardMessages(self, kind.type, kind.style == EADStyle::RewardVideo ? fbRewardLoaded : fbLoaded);
     }
 };
 
@@ -106,18 +106,18 @@ constexpr AdvertMessage ironSourceVideo[] = {
     {"onRewardedVideoAdClicked"},
 };
 
-struct IronSourceManager : UnsetManager {
-    using UnsetManager::UnsetManager;
+struct IronSourceManager : ManagerWithoutSettings {
+    using ManagerWithoutSettings::ManagerWithoutSettings;
     void Listen(Component& self)
     {
         const bool isVideo = kind.style == EADStyle::RewardVideo;
-        HearAdverts(self, kind.type,
-                    isVideo ? std::span(ironSourceVideo) : std::span(ironSourceInterstitial));
+        ForwardMessages(self, kind.type,
+                        isVideo ? std::span(ironSourceVideo) : std::span(ironSourceInterstitial));
     }
     void InitSDK() override { Log::Info("Not Support!!"); }
     void ADLoad(const std::string& userId, bool useCount) override
     {
-        UnsetManager::ADLoad(userId, useCount);
+        ManagerWithoutSettings::ADLoad(userId, useCount);
         if (m_WhenLoadFailTimes > 0)
             Log::Info("{0}ADLoad Not Support!", kind.manager);
     }

@@ -13,11 +13,11 @@
 namespace {
 
 constexpr float QuickestLoad = 0.5f, SlowestLoad = 2.0f;
-constexpr int LoadsForAFailure = 6;
+constexpr int LoadsPerFailure = 6;
 
 // Identifies the adverts that are cached together: formats for which a network has only one query share
 // theirs.
-std::string PlaceOf(const AdvertSpec& advert)
+std::string CacheKey(const AdvertSpec& advert)
 {
     return fmt::format("{}.{}", advert.network.bridge, advert.hasCached.method);
 }
@@ -28,7 +28,7 @@ EADStyle StyleOf(const AdvertSpec& advert)
 }
 
 // Sends the network's own message for this event. Does nothing if the network has none.
-void Tell(const AdvertSpec& advert, AdvertEvent ADMgr::*event, std::string_view text = "")
+void SendToManager(const AdvertSpec& advert, AdvertEvent ADMgr::*event, std::string_view text = "")
 {
     const auto message = std::ranges::find(advert.messages, event, &AdvertMessage::event);
     if (message != advert.messages.end())
@@ -43,7 +43,7 @@ std::vector<std::string> Pictures()
 }
 
 // Gives the advert's world the same screen, keys and pads as the game.
-void TakeOverDevice(World& from, World& into)
+void CopyDeviceState(World& from, World& into)
 {
     const Screen& screen = from.Get<Screen>();
     const Vec4 free = screen.SafeArea();
@@ -69,11 +69,11 @@ SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
         const auto accept = [] { return true; };
         add("enableDebug", accept);
         add("bind", accept);
-        add(advert.hasCached.method, [this] { return HasCached(*AdvertSpec::asking); });
-        add(advert.show.method, [this] { return Show(*AdvertSpec::asking); });
+        add(advert.hasCached.method, [this] { return HasCached(*AdvertSpec::caller); });
+        add(advert.show.method, [this] { return Show(*AdvertSpec::caller); });
         if (!advert.load.method.empty())
             add(advert.load.method, [this] {
-                world.Start(Load(*AdvertSpec::asking));
+                world.Start(Load(*AdvertSpec::caller));
                 return true;
             });
         if (!advert.close.method.empty())
@@ -93,25 +93,25 @@ SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
 bool SimulatedAdverts::HasCached(const AdvertSpec& advert) const
 {
     const bool loadsByItself = advert.load.method.empty();
-    return play && (loadsByItself || cached.contains(PlaceOf(advert))) && !Pictures().empty();
+    return play && (loadsByItself || cached.contains(CacheKey(advert))) && !Pictures().empty();
 }
 
 Sequence SimulatedAdverts::Load(const AdvertSpec& advert)
 {
     co_await WaitReal(Random::Show().Range(QuickestLoad, SlowestLoad));
-    if (Random::Show().Range(0, LoadsForAFailure) == 0) {
-        Tell(advert, &ADMgr::OnADLoadFail, "no advert left");
+    if (Random::Show().Range(0, LoadsPerFailure) == 0) {
+        SendToManager(advert, &ADMgr::OnADLoadFail, "no advert left");
         co_return;
     }
-    cached.insert(PlaceOf(advert));
-    Tell(advert, &ADMgr::OnADLoadOk);
+    cached.insert(CacheKey(advert));
+    SendToManager(advert, &ADMgr::OnADLoadOk);
 }
 
 bool SimulatedAdverts::Show(const AdvertSpec& advert)
 {
     if (next || !HasCached(advert))
         return false;
-    cached.erase(PlaceOf(advert));
+    cached.erase(CacheKey(advert));
     if (StyleOf(advert) == EADStyle::Banner)
         ShowBanner(advert);
     else
@@ -126,9 +126,9 @@ void SimulatedAdverts::ShowBanner(const AdvertSpec& advert)
     banner->MoveToScene(world.LastingScene());
     banner->GetInChildren<Touchable>()->onClick.push_back([this, &advert] {
         CloseBanner();
-        Tell(advert, &ADMgr::OnADClose);
+        SendToManager(advert, &ADMgr::OnADClose);
     });
-    Tell(advert, &ADMgr::OnADShow);
+    SendToManager(advert, &ADMgr::OnADShow);
 }
 
 void SimulatedAdverts::CloseBanner()
@@ -146,17 +146,17 @@ void SimulatedAdverts::Play(const AdvertSpec& advert)
     screen.TellBackground(true);
     bool isWatched = false;
     {
-        World front;
-        TakeOverDevice(world, front);
+        World advertWorld;
+        CopyDeviceState(world, advertWorld);
         const std::vector<std::string> names = Pictures();
         Advert& picture = *Template::Find(names[size_t(shown++) % names.size()])->Make().Get<Advert>();
         picture.hasPrize = StyleOf(advert) == EADStyle::RewardVideo;
-        front.Get<Touches>().ForgetScreen();
+        advertWorld.Get<Touches>().ForgetScreen();
         play(picture);
         isWatched = picture.IsOver();
     }
     screen.TellBackground(false);
-    Tell(advert, &ADMgr::OnADShow);
-    Tell(advert, isWatched ? &ADMgr::OnADComplete : &ADMgr::OnADSkiped);
-    Tell(advert, &ADMgr::OnADClose);
+    SendToManager(advert, &ADMgr::OnADShow);
+    SendToManager(advert, isWatched ? &ADMgr::OnADComplete : &ADMgr::OnADSkiped);
+    SendToManager(advert, &ADMgr::OnADClose);
 }

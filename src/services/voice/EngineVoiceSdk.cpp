@@ -7,7 +7,7 @@ VoiceEngine& EngineVoiceSdk::Engine()
     return World::Current().Get<VoiceEngine>();
 }
 
-VoiceEngine::ClipDone EngineVoiceSdk::Tell(const ClipEvent& event)
+VoiceEngine::ClipDone EngineVoiceSdk::RaiseWhenDone(const ClipEvent& event)
 {
     return [&event](bool isDone, const std::string& path, const std::string& fileId) {
         event.Raise(isDone ? 0 : 1, path, fileId);
@@ -62,7 +62,7 @@ void EngineVoiceSdk::Unblock(const std::string& userId)
 
 int EngineVoiceSdk::StartRecording(const std::string& path)
 {
-    return Engine().StartRecording(path, Tell(recorded)) ? 0 : 1;
+    return Engine().StartRecording(path, RaiseWhenDone(recorded)) ? 0 : 1;
 }
 
 void EngineVoiceSdk::StopRecording()
@@ -72,17 +72,17 @@ void EngineVoiceSdk::StopRecording()
 
 void EngineVoiceSdk::Upload(const std::string& path)
 {
-    Engine().Upload(path, Tell(uploaded));
+    Engine().Upload(path, RaiseWhenDone(uploaded));
 }
 
 void EngineVoiceSdk::Download(const std::string& fileId, const std::string& path)
 {
-    Engine().Download(fileId, path, Tell(downloaded));
+    Engine().Download(fileId, path, RaiseWhenDone(downloaded));
 }
 
 void EngineVoiceSdk::Play(const std::string& path, int) // it has no voice effects
 {
-    Engine().Play(path, Tell(played));
+    Engine().Play(path, RaiseWhenDone(played));
 }
 
 void EngineVoiceSdk::StopPlaying()

@@ -39,5 +39,6 @@ public:
 private:
     static VoiceEngine& Engine();
     // Returns a callback that raises `event` when a clip operation has ended.
-    static std::function<void(bool, const std::string&, const std::string&)> Tell(const ClipEvent& event);
+    static std::function<void(bool, const std::string&, const std::string&)> RaiseWhenDone(
+        const ClipEvent& event);
 };

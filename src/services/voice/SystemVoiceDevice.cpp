@@ -19,7 +19,7 @@ SystemVoiceDevice::~SystemVoiceDevice()
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-bool SystemVoiceDevice::IsThere()
+bool SystemVoiceDevice::IsAvailable()
 {
     hasSystem = hasSystem || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
     // -1 means that the system can't list its devices.
@@ -28,7 +28,7 @@ bool SystemVoiceDevice::IsThere()
 
 void SystemVoiceDevice::Switch(bool isOn)
 {
-    if (isOn && !IsThere())
+    if (isOn && !IsAvailable())
         return;
     if (isOn && !thread.joinable())
         thread = std::thread([this] { Run(); });
@@ -73,7 +73,7 @@ uint32_t SystemVoiceDevice::Open()
     spec.userdata = this;
     spec.callback = [](void* device, Uint8* bytes, int length) {
         if (length == int(sizeof(VoiceFrame)))
-            static_cast<SystemVoiceDevice*>(device)->work(*reinterpret_cast<VoiceFrame*>(bytes));
+            static_cast<SystemVoiceDevice*>(device)->process(*reinterpret_cast<VoiceFrame*>(bytes));
     };
     const bool isMicrophone = kind == Kind::Microphone;
     const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, isMicrophone, &spec, nullptr, 0);

@@ -15,7 +15,7 @@ public:
     explicit SystemVoiceDevice(Kind which) : kind(which) {}
     ~SystemVoiceDevice() override;
 
-    bool IsThere() override;
+    bool IsAvailable() override;
     void Switch(bool isOn) override;
     bool HasFailed() const override { return hasFailed; }
 

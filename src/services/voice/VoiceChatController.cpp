@@ -249,10 +249,10 @@ void VoiceChatController::ListenToClips()
         if (const VoiceMsg* clip = GetVoiceMsgByFile(file))
             voiceMsgList.erase(voiceMsgList.begin() + (clip - voiceMsgList.data()));
     });
-    MsgListener::AddListener(ListenerType::G2C_VoiceMsg, this, &VoiceChatController::HearVoiceMsg);
+    MsgListener::AddListener(ListenerType::G2C_VoiceMsg, this, &VoiceChatController::OnVoiceMsg);
 }
 
-void VoiceChatController::HearVoiceMsg(const G2C_VoiceMsg& message)
+void VoiceChatController::OnVoiceMsg(const G2C_VoiceMsg& message)
 {
     ReceiveVoiceMsg(std::to_string(message.AccountID), message.FileId);
 }

@@ -64,7 +64,7 @@ private:
     static VoiceBackEnd* BackEnd();
     void Enter();
     void ListenToClips();
-    void HearVoiceMsg(const G2C_VoiceMsg& message);
+    void OnVoiceMsg(const G2C_VoiceMsg& message);
     bool IsMember(const std::string& uuid) const;
 
     std::string roomId, userId;

@@ -1,18 +1,18 @@
-// Recorded speech as a file. It begins with Mark, followed by the packets, each after its length (2 bytes,
-// little-endian).
+// Recorded speech as a file. It begins with Signature, followed by the packets, each after its length
+// (2 bytes, little-endian).
 #pragma once
 
 #include "engine/Common.h"
 
 class VoiceClip {
 public:
-    static constexpr std::string_view Mark = "QVC1";
-    static constexpr size_t LongestPackets = 60 * 50; // one minute
+    static constexpr std::string_view Signature = "QVC1";
+    static constexpr size_t MaxPackets = 60 * 50; // one minute
 
-    VoiceClip() : bytes(Mark) {}
+    VoiceClip() : bytes(Signature) {}
     explicit VoiceClip(std::string file) : bytes(std::move(file)) {}
 
-    bool IsSound() const { return bytes.starts_with(Mark); }
+    bool HasSignature() const { return bytes.starts_with(Signature); }
     void Add(std::string_view packet)
     {
         bytes += char(packet.size() & 0xff);
@@ -35,5 +35,5 @@ public:
     std::string bytes;
 
 private:
-    size_t at = Mark.size();
+    size_t at = Signature.size();
 };

@@ -13,7 +13,7 @@ VoiceEngine::VoiceEngine(World& world)
     : input(std::make_unique<VoiceInput>()), output(std::make_unique<VoiceOutput>())
 {
     world.At(Stage::Messages, [this] { Update(); });
-    MsgListener::AddListener(ListenerType::G2C_Voice, this, &VoiceEngine::Hear);
+    MsgListener::AddListener(ListenerType::G2C_Voice, this, &VoiceEngine::OnVoice);
 }
 
 VoiceEngine::~VoiceEngine()
@@ -30,22 +30,22 @@ void VoiceEngine::SetDevices(std::unique_ptr<VoiceDevice> newMicrophone,
     speaker = std::move(newSpeaker);
     usesMicrophone = usesSpeaker = false;
     if (microphone)
-        microphone->work = [this](VoiceFrame& sound) { input->Hear(sound); };
+        microphone->process = [this](VoiceFrame& sound) { input->AddSound(sound); };
     if (speaker)
-        speaker->work = [this](VoiceFrame& sound) { output->Fill(sound); };
+        speaker->process = [this](VoiceFrame& sound) { output->Fill(sound); };
     UseDevices();
 }
 
 // Switches each device on if it is needed right now, and otherwise off.
 void VoiceEngine::UseDevices()
 {
-    const bool talks = isEntered && isMicOn && !isResting, listens = isSpeakerOn && !isResting;
-    input->Talk(talks);
+    const bool talks = isEntered && isMicOn && !isSuspended, listens = isSpeakerOn && !isSuspended;
+    input->CollectPackets(talks);
     if (!listens || !isEntered)
-        output->ForgetAll();
+        output->RemoveAllVoices();
     if (!listens && playing)
         StopPlaying();
-    const bool needsMicrophone = talks || (recording && !isResting);
+    const bool needsMicrophone = talks || (recording && !isSuspended);
     if (microphone && std::exchange(usesMicrophone, needsMicrophone) != needsMicrophone)
         microphone->Switch(needsMicrophone);
     const bool needsSpeaker = listens && (isEntered || playing);
@@ -53,9 +53,9 @@ void VoiceEngine::UseDevices()
         speaker->Switch(needsSpeaker);
 }
 
-void VoiceEngine::Suspend(bool isToRest)
+void VoiceEngine::Suspend(bool newIsSuspended)
 {
-    isResting = isToRest;
+    isSuspended = newIsSuspended;
     UseDevices();
 }
 
@@ -65,12 +65,12 @@ void VoiceEngine::EnterRoom(const std::string& roomId)
     blocked.clear();
     UseDevices();
     const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;
-    line = gate;
+    connection = gate;
     auto end = [self = Ref<VoiceEngine>(this), attempt = ++attempts](const G2C_EnterVoiceRoom_Ack* reply) {
         if (!self)
             return;
         const bool isIn = reply && reply->Result >= 0;
-        self->events.push_back([engine = self.Get(), attempt, isIn] {
+        self->pendingCallbacks.push_back([engine = self.Get(), attempt, isIn] {
             if (attempt == engine->attempts)
                 engine->SetEntered(isIn);
         });
@@ -87,7 +87,8 @@ void VoiceEngine::ExitRoom()
     isEntered = false;
     blocked.clear();
     UseDevices();
-    if (const std::shared_ptr<ServerConnection> gate = std::exchange(line, {}).lock(); gate && gate->IsOpen())
+    if (const std::shared_ptr<ServerConnection> gate = std::exchange(connection, {}).lock();
+        gate && gate->IsOpen())
         gate->Call<G2C_EnterVoiceRoom_Ack>(C2G_EnterVoiceRoom_Req());
 }
 
@@ -95,8 +96,8 @@ void VoiceEngine::SetEntered(bool isIn)
 {
     isEntered = isIn;
     UseDevices();
-    if (const auto tell = onEntered)
-        tell(isIn);
+    if (const auto callback = onEntered)
+        callback(isIn);
 }
 
 void VoiceEngine::EnableMic(bool isOn)
@@ -120,7 +121,7 @@ void VoiceEngine::Block(const std::string& userId)
 {
     if (std::find(blocked.begin(), blocked.end(), userId) == blocked.end())
         blocked.push_back(userId);
-    output->Forget(userId);
+    output->RemoveVoice(userId);
 }
 
 void VoiceEngine::Unblock(const std::string& userId)
@@ -128,42 +129,42 @@ void VoiceEngine::Unblock(const std::string& userId)
     std::erase(blocked, userId);
 }
 
-void VoiceEngine::Hear(const G2C_Voice& voice)
+void VoiceEngine::OnVoice(const G2C_Voice& voice)
 {
     const std::string userId = std::to_string(voice.AccountID);
     if (isEntered && usesSpeaker && std::find(blocked.begin(), blocked.end(), userId) == blocked.end())
-        output->Hear(userId, voice.Index, voice.Sound);
+        output->AddPacket(userId, voice.Index, voice.Sound);
 }
 
 void VoiceEngine::Update()
 {
-    for (const std::function<void()>& tell : std::exchange(events, {}))
-        tell();
-    if (const std::shared_ptr<ServerConnection> gate = line.lock();
+    for (const std::function<void()>& callback : std::exchange(pendingCallbacks, {}))
+        callback();
+    if (const std::shared_ptr<ServerConnection> gate = connection.lock();
         isEntered && (!gate || !gate->IsOpen() || gate != LoginHelper::gate))
         SetEntered(false);
     SendVoice();
-    TellSpeaking();
+    ReportSpeaking();
     UpdateClips();
 }
 
 void VoiceEngine::SendVoice()
 {
-    const std::shared_ptr<ServerConnection> gate = line.lock();
+    const std::shared_ptr<ServerConnection> gate = connection.lock();
     for (const VoiceInput::Packet& packet : input->TakePackets())
         if (gate && isEntered)
             gate->Send(C2G_Voice{packet.index, packet.sound});
 }
 
-void VoiceEngine::TellSpeaking()
+void VoiceEngine::ReportSpeaking()
 {
     const std::vector<std::string> now = output->Speaking(), before = std::exchange(speaking, now);
-    const auto tell = onSpeaking;
-    auto tellNew = [&](const auto& of, const auto& comparedWith, bool isSpeaking) {
+    const auto callback = onSpeaking;
+    auto reportDifference = [&](const auto& of, const auto& comparedWith, bool isSpeaking) {
         for (const std::string& userId : of)
-            if (tell && std::find(comparedWith.begin(), comparedWith.end(), userId) == comparedWith.end())
-                tell(userId, isSpeaking);
+            if (callback && std::find(comparedWith.begin(), comparedWith.end(), userId) == comparedWith.end())
+                callback(userId, isSpeaking);
     };
-    tellNew(before, now, false);
-    tellNew(now, before, true);
+    reportDifference(before, now, false);
+    reportDifference(now, before, true);
 }

@@ -24,7 +24,7 @@ public:
     // The app sets the system's devices. A world without devices neither records nor plays voices.
     void SetDevices(std::unique_ptr<VoiceDevice> newMicrophone, std::unique_ptr<VoiceDevice> newSpeaker);
     // While this is on, both devices are off, whatever else is enabled.
-    void Suspend(bool isToRest);
+    void Suspend(bool newIsSuspended);
 
     void EnterRoom(const std::string& roomId); // as the user who is logged in
     void ExitRoom();
@@ -66,19 +66,19 @@ private:
     void Update();
     void SetEntered(bool isIn);
     void UseDevices();
-    void Hear(const G2C_Voice& voice);
+    void OnVoice(const G2C_Voice& voice);
     void SendVoice();
-    void TellSpeaking();
+    void ReportSpeaking();
 
     void UpdateClips();
     void SendPiece(const std::shared_ptr<Job>& job);
     void FetchPiece(const std::shared_ptr<Job>& job);
     void End(Job job, bool isDone);
 
-    std::vector<std::function<void()>> events;
-    std::weak_ptr<ServerConnection> line; // connection through which the room was entered
-    int attempts = 0;                     // number of attempts to enter a room
-    bool isEntered = false, isMicOn = false, isSpeakerOn = false, isResting = false;
+    std::vector<std::function<void()>> pendingCallbacks;
+    std::weak_ptr<ServerConnection> connection; // the one through which the room was entered
+    int attempts = 0;                           // number of attempts to enter a room
+    bool isEntered = false, isMicOn = false, isSpeakerOn = false, isSuspended = false;
     std::vector<std::string> blocked, speaking;
     std::optional<Job> recording, playing;
 

@@ -26,7 +26,7 @@ bool WriteFile(const std::string& path, const std::string& bytes)
 
 void VoiceEngine::End(Job job, bool isDone)
 {
-    events.push_back([job = std::move(job), isDone] {
+    pendingCallbacks.push_back([job = std::move(job), isDone] {
         if (job.done)
             job.done(isDone, job.path, job.fileId);
     });
@@ -34,7 +34,7 @@ void VoiceEngine::End(Job job, bool isDone)
 
 bool VoiceEngine::StartRecording(const std::string& path, ClipDone done)
 {
-    if (recording || !microphone || !microphone->IsThere())
+    if (recording || !microphone || !microphone->IsAvailable())
         return false;
     recording = Job{path, "", std::move(done)};
     input->Record();
@@ -57,7 +57,7 @@ void VoiceEngine::Play(const std::string& path, ClipDone done)
     StopPlaying();
     Job job{path, "", std::move(done)};
     VoiceClip clip(StoredFiles::Read(path).value_or(""));
-    if (!clip.IsSound() || !isSpeakerOn || !speaker || !speaker->IsThere())
+    if (!clip.HasSignature() || !isSpeakerOn || !speaker || !speaker->IsAvailable())
         return End(std::move(job), false);
     playing = std::move(job);
     output->Play(std::move(clip));

@@ -1,27 +1,27 @@
 #include "services/voice/VoiceInput.h"
 
 namespace {
-constexpr size_t MostWaiting = 10; // older packets are dropped, since they would be heard too late
+constexpr size_t MaxWaiting = 10; // older packets are dropped, since they would be heard too late
 }
 
-void VoiceInput::Hear(const VoiceFrame& sound)
+void VoiceInput::AddSound(const VoiceFrame& sound)
 {
     const std::string packet = encoder.Encode(sound);
     std::lock_guard lock(access);
     level = LevelOf(sound);
     ++index;
     if (isTalking && !SpeechEncoder::IsPause(packet)) {
-        if (packets.size() == MostWaiting)
+        if (packets.size() == MaxWaiting)
             packets.erase(packets.begin());
         packets.push_back({index, packet});
     }
-    if (isRecording && clipPackets < VoiceClip::LongestPackets) {
+    if (isRecording && clipPackets < VoiceClip::MaxPackets) {
         clip.Add(packet);
         ++clipPackets;
     }
 }
 
-void VoiceInput::Talk(bool isOn)
+void VoiceInput::CollectPackets(bool isOn)
 {
     std::lock_guard lock(access);
     isTalking = isOn;
@@ -45,7 +45,7 @@ void VoiceInput::Record()
 bool VoiceInput::IsClipFull() const
 {
     std::lock_guard lock(access);
-    return isRecording && clipPackets == VoiceClip::LongestPackets;
+    return isRecording && clipPackets == VoiceClip::MaxPackets;
 }
 
 std::optional<VoiceClip> VoiceInput::TakeClip()

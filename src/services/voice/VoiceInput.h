@@ -13,9 +13,9 @@ public:
         std::string sound;
     };
 
-    void Hear(const VoiceFrame& sound); // called on the microphone's thread
+    void AddSound(const VoiceFrame& sound); // called on the microphone's thread
 
-    void Talk(bool isOn); // whether to collect packets for the room
+    void CollectPackets(bool isOn); // whether to collect packets for the room
     std::vector<Packet> TakePackets();
 
     void Record();

@@ -2,10 +2,11 @@
 
 namespace {
 
-constexpr size_t Ahead = 3;                   // packets that wait before a voice begins
-constexpr size_t MostWaiting = 10;            // packets; limits the delay
-constexpr int LongestGap = 40;                // packets; after that the speaker has finished, not just paused
-constexpr int SpeechLevel = 25, LoudFor = 25; // half a second, so that a breath doesn't count as the end
+constexpr size_t StartDelay = 3;       // packets that wait before a voice begins
+constexpr size_t MaxWaiting = 10;      // packets; limits the delay
+constexpr int LongestGap = 40;         // packets; after that the speaker has finished, not just paused
+constexpr int SpeechLevel = 25;        // loudness from which a packet counts as speech
+constexpr int SpeakingAfterSound = 25; // packets: half a second, so that a breath doesn't count as the end
 
 void Mix(const VoiceFrame& from, std::array<int, VoiceFrame().size()>& into)
 {
@@ -20,13 +21,12 @@ void VoiceOutput::Fill(VoiceFrame& sound)
     std::lock_guard lock(access);
     std::array<int, VoiceFrame().size()> sum{};
     for (auto& [userId, voice] : voices)
-        if (Continue(voice, sound))
+        if (DecodeNext(voice, sound))
             Mix(sound, sum);
     if (played) {
         // Limits the length, because a forged clip may be far longer than a real one, and would block all
         // others.
-        const auto packet =
-            played->packets++ < VoiceClip::LongestPackets ? played->clip.Next() : std::nullopt;
+        const auto packet = played->packets++ < VoiceClip::MaxPackets ? played->clip.Next() : std::nullopt;
         if (packet) {
             played->decoder.Decode(*packet, sound);
             Mix(sound, sum);
@@ -39,10 +39,10 @@ void VoiceOutput::Fill(VoiceFrame& sound)
 }
 
 // Decodes the next 20 ms of a voice. Returns false while its speaker is silent.
-bool VoiceOutput::Continue(Voice& voice, VoiceFrame& sound)
+bool VoiceOutput::DecodeNext(Voice& voice, VoiceFrame& sound)
 {
     if (voice.waiting.empty() && voice.missing > LongestGap) {
-        voice.loudFor = 0;
+        voice.speakingLeft = 0;
         return false;
     }
     const bool isDue =
@@ -53,38 +53,39 @@ bool VoiceOutput::Continue(Voice& voice, VoiceFrame& sound)
             voice.next = voice.waiting.front().index;
             voice.decoder.Decode(voice.waiting.front().sound, sound);
             voice.waiting.pop_front();
-        } while (voice.waiting.size() > Ahead && LevelOf(sound) < SpeechLevel);
+        } while (voice.waiting.size() > StartDelay && LevelOf(sound) < SpeechLevel);
         voice.missing = 0;
     } else {
         voice.decoder.Decode({}, sound);
         ++voice.missing;
     }
     ++voice.next;
-    voice.loudFor = isDue && LevelOf(sound) >= SpeechLevel ? LoudFor : std::max(voice.loudFor - 1, 0);
+    voice.speakingLeft =
+        isDue && LevelOf(sound) >= SpeechLevel ? SpeakingAfterSound : std::max(voice.speakingLeft - 1, 0);
     return true;
 }
 
-void VoiceOutput::Hear(const std::string& userId, int index, std::string_view packet)
+void VoiceOutput::AddPacket(const std::string& userId, int index, std::string_view packet)
 {
     std::lock_guard lock(access);
     Voice& voice = voices[userId];
     if (voice.waiting.empty() && index != voice.newest + 1)
-        voice.next = index - int64_t(Ahead);
+        voice.next = index - int64_t(StartDelay);
     voice.newest = index;
     voice.waiting.push_back({index, std::string(packet)});
-    if (voice.waiting.size() > MostWaiting) {
-        voice.waiting.erase(voice.waiting.begin(), voice.waiting.end() - long(Ahead));
+    if (voice.waiting.size() > MaxWaiting) {
+        voice.waiting.erase(voice.waiting.begin(), voice.waiting.end() - long(StartDelay));
         voice.next = voice.waiting.front().index;
     }
 }
 
-void VoiceOutput::Forget(const std::string& userId)
+void VoiceOutput::RemoveVoice(const std::string& userId)
 {
     std::lock_guard lock(access);
     voices.erase(userId);
 }
 
-void VoiceOutput::ForgetAll()
+void VoiceOutput::RemoveAllVoices()
 {
     std::lock_guard lock(access);
     voices.clear();
@@ -95,7 +96,7 @@ std::vector<std::string> VoiceOutput::Speaking() const
     std::lock_guard lock(access);
     std::vector<std::string> speaking;
     for (auto& [userId, voice] : voices)
-        if (voice.loudFor > 0)
+        if (voice.speakingLeft > 0)
             speaking.push_back(userId);
     return speaking;
 }

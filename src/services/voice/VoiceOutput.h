@@ -15,9 +15,9 @@ class VoiceOutput {
 public:
     void Fill(VoiceFrame& sound); // called on the speaker's thread
 
-    void Hear(const std::string& userId, int index, std::string_view packet);
-    void Forget(const std::string& userId);
-    void ForgetAll();
+    void AddPacket(const std::string& userId, int index, std::string_view packet);
+    void RemoveVoice(const std::string& userId);
+    void RemoveAllVoices();
     std::vector<std::string> Speaking() const; // user ids
 
     void Play(VoiceClip newClip);
@@ -34,14 +34,14 @@ private:
         std::deque<Packet> waiting;
         int64_t next = 0, newest = -1; // index of the next packet to play, and of the last received
         int missing = 0;               // number of packets missing in a row
-        int loudFor = 0;               // packets for which they still count as speaking
+        int speakingLeft = 0;          // packets for which they still count as speaking
     };
     struct PlayedClip {
         VoiceClip clip;
         SpeechDecoder decoder;
         size_t packets = 0;
     };
-    static bool Continue(Voice& voice, VoiceFrame& sound);
+    static bool DecodeNext(Voice& voice, VoiceFrame& sound);
 
     mutable std::mutex access;
     std::map<std::string, Voice> voices;

@@ -344,7 +344,7 @@ void UIManager::StartShowcase()
     idleTimer = 0.0f;
     SettingsManager& settings = SettingsManager::Instance();
     settings.showcaseMode = true;
-    ServerConfig::ins.PlayAlone();
+    ServerConfig::ins.SwitchToLocalPlay();
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)
         return;
@@ -374,7 +374,7 @@ Sequence UIManager::StartTeach()
     SettingsManager& settings = SettingsManager::Instance();
     if (!settings.GameOptions.teachMode)
         co_return;
-    ServerConfig::ins.PlayAlone();
+    ServerConfig::ins.SwitchToLocalPlay();
     ServerConfig::ins.mTeachLevel = true;
     auto* lobby = GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (!lobby)

@@ -91,7 +91,7 @@ void UIMenuLobby::Setup()
 
 void UIMenuLobby::Init()
 {
-    OwnProfile::Recall();
+    OwnProfile::LoadStored();
     if (!std::exchange(ServerConfig::ins.mAgainMatchGame, false))
         AdMgrHelper::ShowAD(ConfigDyncmicClient::ins.EnableADSelectCharacter);
     Reporter::ModeEvent("UI_Open", "Character");
@@ -502,7 +502,7 @@ void UIMenuLobby::OnClickToOpenSingleMode()
         return ShowTip(Localization::Text("请先选择一个出战角色"));
     ServerConfig& server = ServerConfig::ins;
     SettingsManager& settings = SettingsManager::Instance();
-    server.PlayAlone();
+    server.SwitchToLocalPlay();
     Reporter::Event("ModeSelect", "SingleMode");
     Reporter::Event(server.mEvent + "UI_Open", "ModeSelect");
     settings.MatchSettings.includeTutorial = false;

@@ -32,7 +32,7 @@ void UIChatListItem::RefreshItem()
     PlayerLooks::ShowName(playerName, chatData.friendData.Name);
     rankLevel->Init(PlayerManager::getRankLevel(chatData.friendData.RankScore));
     msg->readsTags = IsRecruit(); // what players write is shown as it is
-    msg->text = ChatTexts::Line(chatData);
+    msg->text = ChatTexts::MessageText(chatData);
     btn->SetActive(IsRecruit());
     const float wanted = msg->PreferredWidth() + around + (IsRecruit() ? forButton : 0.0f);
     const float most = std::max(Get<UIRect>()->Size().x, besides * 2.0f) - besides;

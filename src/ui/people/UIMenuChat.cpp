@@ -113,7 +113,7 @@ void UIMenuChat::ShowNextLine()
         return;
     curTime = 0.0f;
     curMsgNumber = (*next)->number;
-    chatMsg->text = ChatTexts::Ticker(**next);
+    chatMsg->text = ChatTexts::Preview(**next);
     SetFriendChatNum();
 }
 
@@ -276,7 +276,7 @@ void UIMenuChat::SyncChat(const D2C_TalkGet& message)
 void UIMenuChat::OnNameInPutOver(const std::string& text)
 {
     std::string allowed = SensitiveCfg::SensitiveCheck(text);
-    while (LetterCount(ChatTexts::Sent(allowed)) > ChatTexts::LongestLine)
+    while (LetterCount(ChatTexts::EmojiToCodes(allowed)) > ChatTexts::MaxMessageLength)
         allowed = FirstLetters(allowed, LetterCount(allowed) - 1);
     inputField->SetText(allowed);
 }
@@ -285,9 +285,9 @@ void UIMenuChat::OnClickSend()
 {
     inputField->EndEdit();
     OnNameInPutOver(inputField->text); // unchecked if the start of a match interrupted the typing
-    const std::string text = ChatTexts::Sent(inputField->text);
+    const std::string text = ChatTexts::EmojiToCodes(inputField->text);
     // Don't send a line in which nothing can be seen.
-    if (SocialTexts::Words(text, ChatTexts::LongestLine).find_first_not_of(' ') == std::string::npos)
+    if (SocialTexts::Cleaned(text, ChatTexts::MaxMessageLength).find_first_not_of(' ') == std::string::npos)
         return UIManager::Instance().ContinueTyping(*inputField);
     if (!LoginHelper::checkNetWork(false)) { // keep the text until it can be sent
         UIManager::Instance().ShowToast(ToastType::Tips2, Localization::Text("lobby_offline"), 3.0f);
@@ -317,8 +317,8 @@ void UIMenuChat::OnClickCloseEmoji()
 
 void UIMenuChat::OnClickSelectEmoji(int index)
 {
-    const std::string text = inputField->text + ChatTexts::Drawn(fmt::format("[{}]", index));
-    if (LetterCount(ChatTexts::Sent(text)) <= ChatTexts::LongestLine)
+    const std::string text = inputField->text + ChatTexts::CodesToEmoji(fmt::format("[{}]", index));
+    if (LetterCount(ChatTexts::EmojiToCodes(text)) <= ChatTexts::MaxMessageLength)
         inputField->SetText(text);
     OnClickCloseEmoji();
     inputField->BeginEditAtKeys();
