@@ -23,12 +23,12 @@ struct Parameter {
 };
 
 // A controller prepared for use: its names are resolved to indexes into its own lists.
-struct Score {
+struct PreparedController {
     struct Track {
-        const ClipPart* says;
-        int part;
+        const ClipPart* part;
+        int index; // in `parts`
     };
-    struct Voice {
+    struct Play {
         AnimationClip clip;
         std::vector<Track> tracks;
         std::vector<int> whilst, unless, mutes;
@@ -37,7 +37,7 @@ struct Score {
     };
     std::vector<std::string> parameters;
     std::vector<std::string> parts;
-    std::vector<Voice> voices;
+    std::vector<Play> plays;
 
     int Parameter(const std::string& name)
     {
@@ -54,65 +54,65 @@ struct Score {
     }
 };
 
-std::shared_ptr<const Score> Compose(const std::string& name)
+std::shared_ptr<const PreparedController> Prepare(const std::string& name)
 {
-    auto score = std::make_shared<Score>();
-    const Value* entry = Library::Find("controller", name);
-    if (!entry) {
+    auto prepared = std::make_shared<PreparedController>();
+    const Value* content = Library::Find("controller", name);
+    if (!content) {
         if (!name.empty())
             Log::Warning("There is no controller named {0}", name);
-        return score;
+        return prepared;
     }
     Controller controller;
-    ReadFields(*entry, controller);
-    const Value& plays = (*entry)["play"];
+    ReadFields(*content, controller);
+    const Value& entries = (*content)["play"];
     for (size_t i = 0; i < controller.play.size(); ++i) {
-        ControllerPlay& play = controller.play[i];
-        ReadValue(plays[i]["while"], play.whilst);
-        const Value* clip = Library::Find("clip", play.name);
+        ControllerPlay& entry = controller.play[i];
+        ReadValue(entries[i]["while"], entry.whilst);
+        const Value* clip = Library::Find("clip", entry.name);
         if (!clip)
-            Log::Warning("{0}: there is no clip named {1}", name, play.name);
-        Score::Voice& voice = score->voices.emplace_back();
+            Log::Warning("{0}: there is no clip named {1}", name, entry.name);
+        PreparedController::Play& play = prepared->plays.emplace_back();
         if (clip)
-            ReadFields(*clip, voice.clip);
-        voice.clip.seconds = std::max(voice.clip.seconds, 0.01f);
-        voice.on = score->Parameter(play.on);
-        voice.until = score->Parameter(play.until);
-        voice.weight = score->Parameter(play.weight);
-        voice.speed = score->Parameter(play.speed);
-        voice.phase = score->Parameter(play.phase);
-        voice.fade = std::max(play.fade, 0.0001f);
-        for (auto& asked : play.whilst)
-            voice.whilst.push_back(score->Parameter(asked));
-        for (auto& asked : play.unless)
-            voice.unless.push_back(score->Parameter(asked));
+            ReadFields(*clip, play.clip);
+        play.clip.seconds = std::max(play.clip.seconds, 0.01f);
+        play.on = prepared->Parameter(entry.on);
+        play.until = prepared->Parameter(entry.until);
+        play.weight = prepared->Parameter(entry.weight);
+        play.speed = prepared->Parameter(entry.speed);
+        play.phase = prepared->Parameter(entry.phase);
+        play.fade = std::max(entry.fade, 0.0001f);
+        for (auto& parameter : entry.whilst)
+            play.whilst.push_back(prepared->Parameter(parameter));
+        for (auto& parameter : entry.unless)
+            play.unless.push_back(prepared->Parameter(parameter));
     }
     for (size_t i = 0; i < controller.play.size(); ++i) {
-        Score::Voice& voice = score->voices[i];
-        for (const ClipPart& part : voice.clip.part)
-            voice.tracks.push_back({&part, Score::IndexIn(score->parts, part.name)});
+        PreparedController::Play& play = prepared->plays[i];
+        for (const ClipPart& part : play.clip.part)
+            play.tracks.push_back({&part, PreparedController::IndexIn(prepared->parts, part.name)});
         for (size_t other = 0; other < controller.play.size(); ++other)
             for (auto& muted : controller.play[i].mutes)
                 if (muted == controller.play[other].name && other != i)
-                    voice.mutes.push_back(int(other));
+                    play.mutes.push_back(int(other));
     }
-    return score;
+    return prepared;
 }
 
-std::shared_ptr<const Score> ScoreFor(const std::string& name)
+std::shared_ptr<const PreparedController> PreparedFor(const std::string& name)
 {
-    static std::map<std::string, std::shared_ptr<const Score>> known;
+    static std::map<std::string, std::shared_ptr<const PreparedController>> known;
     static uint32_t knownIn = 0;
     if (const uint32_t now = Library::Changes("controller") + Library::Changes("clip"); knownIn != now) {
         known.clear();
         knownIn = now;
         for (const std::string& listed : Library::Names("controller")) // all at once, not during a fight
-            known[listed] = Compose(listed);
+            known[listed] = Prepare(listed);
     }
-    auto& score = known[name];
-    if (!score)
-        score = Compose(name);
-    return score;
+    auto& prepared = known[name];
+    if (!prepared)
+        prepared = Prepare(name);
+    return prepared;
 }
 
 GameObject* PartBelow(GameObject& root, const std::string& name)
@@ -141,9 +141,9 @@ struct AnimatorState {
     struct Part {
         Ref<GameObject> object;
         Pose rest;
-        bool isBent = false;
+        bool isMoved = false;
     };
-    struct Voice {
+    struct PlayState {
         float time = 0.0f; // seconds into the clip
         float strength = 0.0f;
         bool isOn = false;
@@ -156,7 +156,7 @@ struct AnimatorState {
     void Use(const std::string& controller);
     void FindParts(GameObject& root);
     void Advance(float seconds, bool isHidden = false);
-    void EndMoves();
+    void EndTriggeredClips();
     void Pose();
     void Tell(const ClipEvent& event);
 
@@ -164,9 +164,9 @@ struct AnimatorState {
     float Read(int index) const { return parameters[size_t(index)].value; }
 
     std::string controller;
-    std::shared_ptr<const Score> score;
+    std::shared_ptr<const PreparedController> prepared;
     KeptVector<Parameter> parameters; // those of the controller, then others that were set
-    KeptVector<Voice> voices;
+    KeptVector<PlayState> states;
     KeptVector<Part> parts;
     KeptVector<Listener> listeners;
     bool hasFoundParts = false;
@@ -175,15 +175,15 @@ struct AnimatorState {
 void AnimatorState::Use(const std::string& name)
 {
     controller = name;
-    score = ScoreFor(name);
+    prepared = PreparedFor(name);
     KeptVector<Parameter> before = std::exchange(parameters, {});
-    for (const std::string& parameter : score->parameters)
+    for (const std::string& parameter : prepared->parameters)
         parameters.push_back({NameId(parameter)});
     for (Parameter& old : before)
         Value(old.name, old.isTrigger) = old.value;
-    voices.assign(score->voices.size(), {});
+    states.assign(prepared->plays.size(), {});
     for (Part& part : parts)
-        if (part.object && part.isBent) {
+        if (part.object && part.isMoved) {
             part.object->SetLocalPosition(part.rest.position);
             part.object->SetLocalRotation(part.rest.rotation);
             part.object->SetLocalScale(part.rest.scale);
@@ -206,9 +206,9 @@ float& AnimatorState::Value(uint32_t name, bool isTrigger)
 void AnimatorState::FindParts(GameObject& root)
 {
     hasFoundParts = true;
-    parts.resize(score->parts.size());
+    parts.resize(prepared->parts.size());
     for (size_t i = 0; i < parts.size(); ++i) {
-        parts[i].object = PartBelow(root, score->parts[i]);
+        parts[i].object = PartBelow(root, prepared->parts[i]);
         GameObject* object = parts[i].object;
         if (!object)
             continue;
@@ -228,48 +228,48 @@ void AnimatorState::Tell(const ClipEvent& event)
 // With `isHidden`, clips don't fade in or out, but get their new strength at once.
 void AnimatorState::Advance(float seconds, bool isHidden)
 {
-    std::shared_ptr<const Score> playing = score; // an event may change the controller
-    for (size_t i = 0; i < playing->voices.size() && playing == score; ++i) {
-        const Score::Voice& says = playing->voices[i];
-        Voice& voice = voices[i];
+    std::shared_ptr<const PreparedController> playing = prepared; // an event may change the controller
+    for (size_t i = 0; i < playing->plays.size() && playing == prepared; ++i) {
+        const PreparedController::Play& play = playing->plays[i];
+        PlayState& state = states[i];
 
         bool mayPlay =
-            std::all_of(says.whilst.begin(), says.whilst.end(), [this](int p) { return Read(p) != 0.0f; }) &&
-            std::none_of(says.unless.begin(), says.unless.end(), [this](int p) { return Read(p) != 0.0f; });
-        if (says.on >= 0) {
-            if (Read(says.on) != 0.0f && mayPlay) {
-                voice.isOn = true;
-                voice.time = 0.0f;
+            std::all_of(play.whilst.begin(), play.whilst.end(), [this](int p) { return Read(p) != 0.0f; }) &&
+            std::none_of(play.unless.begin(), play.unless.end(), [this](int p) { return Read(p) != 0.0f; });
+        if (play.on >= 0) {
+            if (Read(play.on) != 0.0f && mayPlay) {
+                state.isOn = true;
+                state.time = 0.0f;
             }
-            if (says.until >= 0 && Read(says.until) != 0.0f)
-                voice.isOn = false;
-            mayPlay = mayPlay && voice.isOn;
+            if (play.until >= 0 && Read(play.until) != 0.0f)
+                state.isOn = false;
+            mayPlay = mayPlay && state.isOn;
         }
-        float wanted = !mayPlay ? 0.0f : says.weight >= 0 ? std::clamp(Read(says.weight), 0.0f, 1.0f) : 1.0f;
-        float reach = isHidden ? 1.0f : seconds / says.fade;
-        voice.strength += std::clamp(wanted - voice.strength, -reach, reach);
-        if (voice.strength <= 0.0f && wanted <= 0.0f) {
-            voice.strength = 0.0f;
-            if (says.on < 0)
-                voice.time = 0.0f;
+        float wanted = !mayPlay ? 0.0f : play.weight >= 0 ? std::clamp(Read(play.weight), 0.0f, 1.0f) : 1.0f;
+        float reach = isHidden ? 1.0f : seconds / play.fade;
+        state.strength += std::clamp(wanted - state.strength, -reach, reach);
+        if (state.strength <= 0.0f && wanted <= 0.0f) {
+            state.strength = 0.0f;
+            if (play.on < 0)
+                state.time = 0.0f;
             continue;
         }
 
-        float before = voice.time / says.clip.seconds;
-        voice.time += seconds * (says.speed >= 0 ? Read(says.speed) : 1.0f);
-        float after = voice.time / says.clip.seconds;
-        for (const ClipEvent& event : says.clip.event) {
+        float before = state.time / play.clip.seconds;
+        state.time += seconds * (play.speed >= 0 ? Read(play.speed) : 1.0f);
+        float after = state.time / play.clip.seconds;
+        for (const ClipEvent& event : play.clip.event) {
             bool isDue = (before <= event.at && event.at < after) ||
-                         (says.clip.loop && after >= 1.0f && event.at < after - 1.0f);
+                         (play.clip.loop && after >= 1.0f && event.at < after - 1.0f);
             if (isDue && mayPlay)
                 Tell(event);
         }
-        if (playing != score)
+        if (playing != prepared)
             return;
-        if (says.clip.loop)
-            voice.time = std::fmod(voice.time, says.clip.seconds);
-        else if (after >= 1.0f && says.on >= 0 && says.until < 0)
-            voice.isOn = false;
+        if (play.clip.loop)
+            state.time = std::fmod(state.time, play.clip.seconds);
+        else if (after >= 1.0f && play.on >= 0 && play.until < 0)
+            state.isOn = false;
     }
     for (Parameter& parameter : parameters)
         if (parameter.isTrigger)
@@ -277,58 +277,58 @@ void AnimatorState::Advance(float seconds, bool isHidden)
 }
 
 // Ends all clips that a trigger has started, except those that last until another trigger.
-void AnimatorState::EndMoves()
+void AnimatorState::EndTriggeredClips()
 {
     Advance(0.0f);
-    for (size_t i = 0; i < voices.size(); ++i) {
-        const Score::Voice& says = score->voices[i];
-        if (says.on < 0)
+    for (size_t i = 0; i < states.size(); ++i) {
+        const PreparedController::Play& play = prepared->plays[i];
+        if (play.on < 0)
             continue;
-        voices[i].isOn &= says.until >= 0;
-        voices[i].strength = voices[i].isOn ? 1.0f : 0.0f;
+        states[i].isOn &= play.until >= 0;
+        states[i].strength = states[i].isOn ? 1.0f : 0.0f;
     }
 }
 
 void AnimatorState::Pose()
 {
-    struct Bend {
+    struct Offset {
         Vec3 move{0.0f}, turn{0.0f}, grow{0.0f};
         bool any = false;
     };
-    static std::vector<Bend> bends;
-    bends.assign(parts.size(), {});
-    static std::vector<float> loudness;
-    loudness.assign(voices.size(), 1.0f);
-    for (size_t i = 0; i < voices.size(); ++i)
-        for (int muted : score->voices[i].mutes)
-            loudness[size_t(muted)] *= 1.0f - voices[i].strength;
+    static std::vector<Offset> offsets;
+    offsets.assign(parts.size(), {});
+    static std::vector<float> weights;
+    weights.assign(states.size(), 1.0f);
+    for (size_t i = 0; i < states.size(); ++i)
+        for (int muted : prepared->plays[i].mutes)
+            weights[size_t(muted)] *= 1.0f - states[i].strength;
 
-    for (size_t i = 0; i < voices.size(); ++i) {
-        const Score::Voice& says = score->voices[i];
-        float strength = voices[i].strength * loudness[i];
+    for (size_t i = 0; i < states.size(); ++i) {
+        const PreparedController::Play& play = prepared->plays[i];
+        float strength = states[i].strength * weights[i];
         if (strength <= 0.001f)
             continue;
-        float round = std::min(voices[i].time / says.clip.seconds, 1.0f);
-        if (says.phase >= 0)
-            round = std::fmod(round + Read(says.phase), 1.0f);
-        for (const Score::Track& track : says.tracks) {
-            float share = strength * StrengthAt(*track.says, round);
-            Bend& bend = bends[size_t(track.part)];
-            bend.move += track.says->move * share;
-            bend.turn += track.says->turn * share;
-            bend.grow += track.says->grow * share;
-            bend.any = true;
+        float round = std::min(states[i].time / play.clip.seconds, 1.0f);
+        if (play.phase >= 0)
+            round = std::fmod(round + Read(play.phase), 1.0f);
+        for (const PreparedController::Track& track : play.tracks) {
+            float share = strength * StrengthAt(*track.part, round);
+            Offset& offset = offsets[size_t(track.index)];
+            offset.move += track.part->move * share;
+            offset.turn += track.part->turn * share;
+            offset.grow += track.part->grow * share;
+            offset.any = true;
         }
     }
     for (size_t i = 0; i < parts.size(); ++i) {
         Part& part = parts[i];
         GameObject* object = part.object;
-        if (!object || (!bends[i].any && !part.isBent))
+        if (!object || (!offsets[i].any && !part.isMoved))
             continue;
-        part.isBent = bends[i].any;
-        object->SetLocalPosition(part.rest.position + bends[i].move);
-        object->SetLocalRotation(part.rest.rotation * FromEuler(bends[i].turn));
-        object->SetLocalScale(part.rest.scale * (Vec3(1.0f) + bends[i].grow));
+        part.isMoved = offsets[i].any;
+        object->SetLocalPosition(part.rest.position + offsets[i].move);
+        object->SetLocalRotation(part.rest.rotation * FromEuler(offsets[i].turn));
+        object->SetLocalScale(part.rest.scale * (Vec3(1.0f) + offsets[i].grow));
     }
 }
 
@@ -344,7 +344,7 @@ void Animator::OnDisabled()
 {
     auto& playing = World::Current().Get<Animation>().playing;
     std::replace(playing.begin(), playing.end(), this, static_cast<Animator*>(nullptr));
-    state->EndMoves();
+    state->EndTriggeredClips();
 }
 
 void Animator::SetFloat(std::string_view name, float value)
@@ -387,7 +387,7 @@ void Animator::Listen(const Component& listener, Receiver receiver)
 
 void Animator::Advance(const Clock& clock)
 {
-    if (state->score->voices.empty())
+    if (state->prepared->plays.empty())
         return;
     float seconds = (isOnRealTime ? clock.realDelta : clock.delta) * speed;
     state->Advance(seconds);

@@ -136,7 +136,7 @@ float SoundRecipe::Seconds() const
     return end + (loop ? 0.0f : room > 0.0f ? 0.35f : 0.0f);
 }
 
-void Mixer::Change::By(const SoundParameter& parameter, float value)
+void Mixer::Change::Apply(const SoundParameter& parameter, float value)
 {
     float share = parameter.Share(value);
     if (!parameter.semitones.empty())
@@ -255,7 +255,7 @@ Mixer::Voice* Mixer::Find(uint32_t serial)
 
 void Mixer::Free(Voice& voice)
 {
-    StopHearing(voice);
+    StopSource(voice);
     Parameters room = std::move(voice.parameters);
     voice = Voice();
     room.clear();
@@ -282,7 +282,7 @@ float Mixer::ClimbOf(const SoundRecipe& recipe)
 
 void Mixer::Play(Voice& voice)
 {
-    StopHearing(voice);
+    StopSource(voice);
     voice.isPlaying = false;
     int same = 0, together = 0;
     Voice* oldest = nullptr;
@@ -305,10 +305,10 @@ void Mixer::Play(Voice& voice)
     voice.fade = 1.0f;
     voice.fadeOut = voice.recipe->fadeOut;
     voice.played = 0.0;
-    voice.stray = 1.0f + Random::Show().Range(-1.0f, 1.0f) * voice.recipe->spread;
-    voice.stray *= std::exp2(ClimbOf(*voice.recipe) / 12.0f);
+    voice.pitchVariation = 1.0f + Random::Show().Range(-1.0f, 1.0f) * voice.recipe->spread;
+    voice.pitchVariation *= std::exp2(ClimbOf(*voice.recipe) / 12.0f);
     voice.share = std::exp2(-float(together)); // equal waves add up, so further ones are quieter
-    StartHearing(voice);
+    StartSource(voice);
 }
 
 void Mixer::Stop(Voice& voice, bool fadeOut)
@@ -320,7 +320,7 @@ void Mixer::Stop(Voice& voice, bool fadeOut)
     if (voice.fadeOut > 0.0f) {
         voice.isFading = true;
     } else {
-        StopHearing(voice);
+        StopSource(voice);
         voice.isPlaying = false;
     }
 }
@@ -347,14 +347,14 @@ Mixer::Change Mixer::ChangeOf(const Voice& voice) const
     };
     for (const SoundParameter& parameter : voice.recipe->parameter)
         if (isSet(voice, parameter.name))
-            change.By(parameter, ParameterOf(voice, parameter.name));
+            change.Apply(parameter, ParameterOf(voice, parameter.name));
     // Snapshots that are playing change all sounds of a bus.
     for (auto& other : voices) {
         if (!other->isPlaying)
             continue;
         for (const SoundParameter& parameter : other->recipe->parameter)
             if (!parameter.bus.empty() && parameter.bus == voice.recipe->bus && isSet(*other, parameter.name))
-                change.By(parameter, ParameterOf(*other, parameter.name));
+                change.Apply(parameter, ParameterOf(*other, parameter.name));
     }
     return change;
 }
@@ -398,15 +398,15 @@ void Mixer::AdvanceVoice(Voice& voice)
                                                    voice.played >= voice.recipe->Seconds());
         Change change = ChangeOf(voice);
         if (!isPaused) {
-            voice.played += double(world.clock.realDelta) * change.pitch * voice.stray;
+            voice.played += double(world.clock.realDelta) * change.pitch * voice.pitchVariation;
             if (voice.isFading)
                 voice.fade -= world.clock.realDelta / voice.fadeOut;
         }
         if (isOver) {
-            StopHearing(voice);
+            StopSource(voice);
             voice.isPlaying = false;
         } else if (voice.source != 0) {
-            Hear(voice, change, isPaused);
+            UpdateSource(voice, change, isPaused);
         }
     }
     if (!voice.isPlaying && voice.isReleased)
@@ -439,7 +439,7 @@ bool Mixer::Open(bool loopback)
         alcCloseDevice(opened->device);
         return false;
     }
-    alDistanceModel(AL_NONE); // Hear() makes distant sounds quieter
+    alDistanceModel(AL_NONE); // UpdateSource() makes distant sounds quieter
     opened->idleSources.resize(64);
     alGenSources(ALsizei(opened->idleSources.size()), opened->idleSources.data());
     opened->genFilters = LPALGENFILTERS(alGetProcAddress("alGenFilters"));
@@ -453,7 +453,7 @@ bool Mixer::Open(bool loopback)
     unprepared = PathsToPrepare();
     for (auto& voice : voices) // short sounds aren't started again
         if (voice->isPlaying && voice->recipe->loop)
-            StartHearing(*voice);
+            StartSource(*voice);
     return true;
 }
 
@@ -462,7 +462,7 @@ void Mixer::Close()
     if (!output)
         return;
     for (auto& voice : voices)
-        StopHearing(*voice);
+        StopSource(*voice);
     alDeleteSources(ALsizei(output->idleSources.size()), output->idleSources.data());
     for (auto& [recipe, buffer] : output->buffers)
         alDeleteBuffers(1, &buffer);
@@ -472,7 +472,7 @@ void Mixer::Close()
     output = nullptr;
 }
 
-void Mixer::StartHearing(Voice& voice)
+void Mixer::StartSource(Voice& voice)
 {
     if (!output || output->idleSources.empty() || (voice.recipe->layer.empty() && !voice.recipe->music))
         return;
@@ -492,7 +492,7 @@ void Mixer::StartHearing(Voice& voice)
         if (voice.recipe->loop)
             alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);
     }
-    Hear(voice, ChangeOf(voice), IsPaused(voice));
+    UpdateSource(voice, ChangeOf(voice), IsPaused(voice));
 }
 
 void Mixer::FeedMusic(Voice& voice)
@@ -519,7 +519,7 @@ void Mixer::FeedMusic(Voice& voice)
     }
 }
 
-void Mixer::Hear(Voice& voice, const Change& change, bool isPaused)
+void Mixer::UpdateSource(Voice& voice, const Change& change, bool isPaused)
 {
     if (GameObject* object = voice.attachedTo)
         voice.position = object->Position();
@@ -533,7 +533,7 @@ void Mixer::Hear(Voice& voice, const Change& change, bool isPaused)
     alSource3f(voice.source, AL_POSITION, side.x, side.y, side.z);
     float gain = voice.recipe->volume * voice.volume * voice.share * change.volume * voice.fade * near;
     alSourcef(voice.source, AL_GAIN, std::clamp(gain, 0.0f, 1.0f));
-    alSourcef(voice.source, AL_PITCH, std::clamp(change.pitch * voice.stray, 0.05f, 4.0f));
+    alSourcef(voice.source, AL_PITCH, std::clamp(change.pitch * voice.pitchVariation, 0.05f, 4.0f));
     if (output->filter != 0) {
         if (change.lowpass < 0.999f) {
             output->filterf(output->filter, AL_LOWPASS_GAINHF, std::clamp(change.lowpass, 0.0f, 1.0f));
@@ -552,7 +552,7 @@ void Mixer::Hear(Voice& voice, const Change& change, bool isPaused)
         alSourcePlay(voice.source);
 }
 
-void Mixer::StopHearing(Voice& voice)
+void Mixer::StopSource(Voice& voice)
 {
     if (voice.source == 0)
         return;

@@ -38,7 +38,8 @@ public:
         std::shared_ptr<const SoundRecipe> recipe;
         Parameters parameters;
         float volume = 1.0f;
-        float stray = 1.0f, share = 1.0f; // factors: random pitch; volume if equal sounds begin together
+        float pitchVariation = 1.0f; // a random factor
+        float share = 1.0f;          // factor for the volume if equal sounds begin together
         bool isPlaced = false, isPlaying = false, isFading = false, isReleased = false;
         Vec3 position{0.0f};
         Ref<GameObject> attachedTo;
@@ -77,7 +78,7 @@ private:
     struct Output;
     struct Change { // effect of parameters on a sound, or of snapshots on its bus
         float volume = 1.0f, pitch = 1.0f, lowpass = 1.0f;
-        void By(const SoundParameter& parameter, float value);
+        void Apply(const SoundParameter& parameter, float value);
     };
 
     struct Climb { // state of a sound with SoundRecipe::climb
@@ -94,10 +95,10 @@ private:
     Change ChangeOf(const Voice& voice) const;
     bool IsPaused(const Voice& voice) const;
     void AdvanceVoice(Voice& voice);
-    void StartHearing(Voice& voice);
-    void Hear(Voice& voice, const Change& change, bool isPaused);
+    void StartSource(Voice& voice);
+    void UpdateSource(Voice& voice, const Change& change, bool isPaused);
     void FeedMusic(Voice& voice);
-    void StopHearing(Voice& voice);
+    void StopSource(Voice& voice);
 
     World& world;
     KeptVector<std::unique_ptr<Voice>> voices;

@@ -51,18 +51,18 @@ bool ReadValue(const Value& from, Notes& into)
 
 MusicPlayer::MusicPlayer(std::shared_ptr<const MusicSheet> music) : sheet(std::move(music))
 {
-    for (const MusicLine& says : sheet->line) {
+    for (const MusicLine& source : sheet->line) {
         auto voice = std::find_if(sheet->voice.begin(), sheet->voice.end(),
-                                  [&](const SoundLayer& one) { return one.name == says.name; });
+                                  [&](const SoundLayer& one) { return one.name == source.name; });
         if (voice == sheet->voice.end())
-            Log::Warning("A line of music is left out, since there is no voice {0} to play it", says.name);
+            Log::Warning("A line of music is left out, since there is no voice {0} to play it", source.name);
         else
-            lines.push_back({&says, &*voice, -1.0f - Chance().Unit()});
+            lines.push_back({&source, &*voice, -1.0f - Chance().Unit()});
     }
     if (!sheet->madeAhead)
         return;
     for (const Line& line : lines)
-        for (const std::vector<float>& step : line.says->notes.steps)
+        for (const std::vector<float>& step : line.source->notes.steps)
             for (float pitch : step)
                 ListSounds(line, pitch);
 }
@@ -88,8 +88,8 @@ void MusicPlayer::PrepareOne()
 
 bool MusicPlayer::Line::Belongs(int section) const
 {
-    return says->section.empty() ||
-           std::find(says->section.begin(), says->section.end(), section) != says->section.end();
+    return source->section.empty() ||
+           std::find(source->section.begin(), source->section.end(), section) != source->section.end();
 }
 
 const MusicSection* MusicPlayer::Find(int name) const
@@ -108,9 +108,9 @@ void MusicPlayer::BeginSection(int name)
     chords = found ? found->chords : Notes();
     std::map<std::string_view, Line*> next;
     for (Line& line : lines) {
-        if (line.says->turn.empty() || !line.Belongs(section))
+        if (line.source->turn.empty() || !line.Belongs(section))
             continue;
-        Line*& first = next.try_emplace(line.says->turn, &line).first->second;
+        Line*& first = next.try_emplace(line.source->turn, &line).first->second;
         if (line.lastTurn < first->lastTurn)
             first = &line;
     }
@@ -123,18 +123,18 @@ void MusicPlayer::BeginBar(const Parameter& parameter)
     int wanted = int(std::lround(parameter("musicSection")));
     const MusicSection* current = Find(section);
     ++barOfSection;
-    if (++bar == 0 || wanted != asked)
-        BeginSection(asked = wanted);
+    if (++bar == 0 || wanted != requestedSection)
+        BeginSection(requestedSection = wanted);
     else if (!current || barOfSection >= current->bars)
         BeginSection(current && !current->then.empty()
                          ? current->then[size_t(Chance().Range(0, int(current->then.size())))]
                          : section);
     const float began = float(bar - barOfSection);
     for (Line& line : lines) {
-        const MusicLine& says = *line.says;
-        line.isHeard = line.Belongs(section) && (says.turn.empty() || line.lastTurn == began) &&
-                       (says.whilst.empty() || parameter(says.whilst) > 0.0f) &&
-                       (says.unless.empty() || parameter(says.unless) <= 0.0f);
+        const MusicLine& source = *line.source;
+        line.isPlaying = line.Belongs(section) && (source.turn.empty() || line.lastTurn == began) &&
+                         (source.whilst.empty() || parameter(source.whilst) > 0.0f) &&
+                         (source.unless.empty() || parameter(source.unless) <= 0.0f);
     }
 }
 
@@ -155,31 +155,31 @@ const std::vector<int16_t>& MusicPlayer::SoundOf(const SoundLayer& voice, float 
     return *sounds.emplace_back(key, std::move(sound)).second;
 }
 
-void MusicPlayer::Strike(const Line& line, float pitch)
+void MusicPlayer::AddNote(const Line& line, float pitch)
 {
-    float volume = line.says->volume * 0.5f / Full;
+    float volume = line.source->volume * 0.5f / Full;
     float angle = (std::clamp(line.voice->pan, -1.0f, 1.0f) + 1.0f) * Pi / 4.0f;
     const std::vector<int16_t>& sound = SoundOf(*line.voice, pitch);
     notes.push_back({&sound, 0, volume * std::cos(angle) * 1.414f, volume * std::sin(angle) * 1.414f});
 }
 
-void MusicPlayer::StrikeGridPoint()
+void MusicPlayer::AddNotesAtGridPoint()
 {
     double beat = double(barOfSection) * sheet->beats + gridPoint * GridStep;
     for (const Line& line : lines) {
-        const auto& steps = line.says->notes.steps;
-        if (!line.isHeard || steps.empty())
+        const auto& steps = line.source->notes.steps;
+        if (!line.isPlaying || steps.empty())
             continue;
-        double place = beat / line.says->step;
+        double place = beat / line.source->step;
         if (std::abs(place - std::round(place)) > 1e-6)
             continue;
         for (float pitch : steps[size_t(std::lround(place)) % steps.size()]) {
             if (pitch >= 0.0f) {
-                Strike(line, pitch);
+                AddNote(line, pitch);
             } else if (!chords.steps.empty()) {
                 const auto& chord = chords.steps[size_t(barOfSection) % chords.steps.size()];
                 if (size_t number = size_t(-pitch); number <= chord.size())
-                    Strike(line, chord[number - 1]);
+                    AddNote(line, chord[number - 1]);
             }
         }
     }
@@ -191,14 +191,14 @@ void MusicPlayer::Render(std::span<float> stereo, const Parameter& parameter)
     size_t frames = stereo.size() / 2, done = 0;
     double framesPerPoint = GridStep * 60.0 / std::max(sheet->tempo, 1.0f) * Synth::Rate;
     while (done < frames) {
-        if (framesToStrike < 0.5) {
+        if (framesToGridPoint < 0.5) {
             if (gridPoint == 0)
                 BeginBar(parameter);
-            StrikeGridPoint();
+            AddNotesAtGridPoint();
             gridPoint = (gridPoint + 1) % std::max(int(sheet->beats / GridStep), 1);
-            framesToStrike += framesPerPoint;
+            framesToGridPoint += framesPerPoint;
         }
-        size_t stretch = std::min(size_t(std::lround(framesToStrike)), frames - done);
+        size_t stretch = std::min(size_t(std::lround(framesToGridPoint)), frames - done);
         for (Note& note : notes) {
             size_t count = std::min(stretch, note.sound->size() - note.next);
             for (size_t i = 0; i < count; ++i) {
@@ -210,7 +210,7 @@ void MusicPlayer::Render(std::span<float> stereo, const Parameter& parameter)
         }
         std::erase_if(notes, [](const Note& note) { return note.next >= note.sound->size(); });
         done += stretch;
-        framesToStrike -= double(stretch);
+        framesToGridPoint -= double(stretch);
     }
     for (float& sample : stereo)
         sample = std::tanh(sample);

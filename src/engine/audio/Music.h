@@ -78,18 +78,18 @@ private:
         float left, right;
     };
     struct Line {
-        const MusicLine* says;
+        const MusicLine* source;
         const SoundLayer* voice;
-        float lastTurn;       // bar in which it last had its `turn`; random at first
-        bool isHeard = false; // in this bar
+        float lastTurn;         // bar in which it last had its `turn`; random at first
+        bool isPlaying = false; // in this bar
         bool Belongs(int section) const;
     };
 
     const MusicSection* Find(int name) const;
     void BeginSection(int name);
     void BeginBar(const Parameter& parameter);
-    void StrikeGridPoint();
-    void Strike(const Line& line, float pitch);
+    void AddNotesAtGridPoint();
+    void AddNote(const Line& line, float pitch);
     void ListSounds(const Line& line, float pitch);
     const std::vector<int16_t>& SoundOf(const SoundLayer& voice, float pitch); // pitch 0: the voice's own
 
@@ -99,7 +99,7 @@ private:
     std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<int16_t>>>> sounds;
     std::vector<std::pair<const SoundLayer*, float>> unprepared; // voices and pitches
     KeptVector<Note> notes;
-    int asked = 0, section = 0, bar = -1, barOfSection = 0;
-    int gridPoint = 0;         // next point of the bar's grid at which notes can begin
-    double framesToStrike = 0; // samples until then
+    int requestedSection = 0, section = 0, bar = -1, barOfSection = 0;
+    int gridPoint = 0;            // next point of the bar's grid at which notes can begin
+    double framesToGridPoint = 0; // samples until then
 };

@@ -6,11 +6,11 @@
 
 namespace {
 
-constexpr std::string_view ShapeNames[] = {"tag", "layer", "at", "turn", "scale"};
+constexpr std::string_view PropertyNames[] = {"tag", "layer", "at", "turn", "scale"};
 
-bool IsShape(std::string_view name)
+bool IsProperty(std::string_view name)
 {
-    return std::find(std::begin(ShapeNames), std::end(ShapeNames), name) != std::end(ShapeNames);
+    return std::find(std::begin(PropertyNames), std::end(PropertyNames), name) != std::end(PropertyNames);
 }
 
 bool IsInName(char c)
@@ -93,7 +93,7 @@ TemplateMaker::Arguments TemplateMaker::ArgumentsIn(const SourceLine& line, cons
 
 Value TemplateMaker::Make(const ContentSources::Declaration& declaration)
 {
-    inTheMaking.clear();
+    beingResolved.clear();
     Part part = Resolve(declaration.name, {}, declaration.line.place);
     std::vector<const Part*> parents;
     Check(part, parents);
@@ -106,11 +106,11 @@ TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Argument
     const ContentSources::Declaration* source = sources.Find("template", name);
     if (!source)
         throw SourceError{place, fmt::format("there is no template {}", name)};
-    if (std::find(inTheMaking.begin(), inTheMaking.end(), name) != inTheMaking.end())
+    if (std::find(beingResolved.begin(), beingResolved.end(), name) != beingResolved.end())
         throw SourceError{place, fmt::format("template {} contains itself", name)};
-    inTheMaking.push_back(source->name);
+    beingResolved.push_back(source->name);
 
-    Arguments values, shape;
+    Arguments values, properties;
     for (auto& [parameter, text] : source->parameters)
         values.push_back({parameter, text, {}});
     for (const Argument& argument : arguments) {
@@ -118,8 +118,8 @@ TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Argument
                                   [&](auto& value) { return value.name == argument.name; });
         if (found != values.end())
             *found = argument;
-        else if (IsShape(argument.name))
-            shape.push_back(argument);
+        else if (IsProperty(argument.name))
+            properties.push_back(argument);
         else
             throw SourceError{place, fmt::format("{} has no parameter '{}'", name, argument.name)};
     }
@@ -133,20 +133,20 @@ TemplateMaker::Part TemplateMaker::Resolve(std::string_view name, const Argument
         part = Resolve(source->base, head, source->line.place);
     else
         for (const Argument& argument : head)
-            SetShape(part.shape, argument);
+            SetProperty(part.properties, argument);
     part.place = source->line.place;
     part.name = source->name;
     AddBody(part, body);
-    for (const Argument& argument : shape)
-        SetShape(part.shape, argument);
-    inTheMaking.pop_back();
+    for (const Argument& argument : properties)
+        SetProperty(part.properties, argument);
+    beingResolved.pop_back();
     return part;
 }
 
-void TemplateMaker::SetShape(Value& shape, const Argument& argument)
+void TemplateMaker::SetProperty(Value& properties, const Argument& argument)
 {
     const auto& [name, text, place] = argument;
-    if (!IsShape(name))
+    if (!IsProperty(name))
         throw SourceError{place,
                           fmt::format("an object has no property '{}'; is it a field of a component?", name)};
     Value value = SourceValue(place, text);
@@ -159,7 +159,7 @@ void TemplateMaker::SetShape(Value& shape, const Argument& argument)
         throw SourceError{place, fmt::format("'{}' is not a valid {}", text, name)};
     if (name == "layer")
         sources.CheckNames(place, name, value);
-    shape.Set(name, std::move(value));
+    properties.Set(name, std::move(value));
 }
 
 void TemplateMaker::AddBody(Part& part, const SourceLine& above)
@@ -174,7 +174,7 @@ void TemplateMaker::AddLine(Part& part, const SourceLine& line, Inherited& inher
     SourceWords words = TakeApart(line, line.text);
     if (words.words.empty()) {
         for (const Argument& argument : ArgumentsIn(line, words))
-            SetShape(part.shape, argument);
+            SetProperty(part.properties, argument);
         return;
     }
     const std::string& first = words.words[0];
@@ -183,11 +183,11 @@ void TemplateMaker::AddLine(Part& part, const SourceLine& line, Inherited& inher
     } else if (first == "+") {
         AddInstance(part, line, std::move(words), inherited);
     } else if (first == "active" || first == "inactive") {
-        part.shape.Set("active", Value(first == "active"));
-    } else if (IsShape(first)) {
+        part.properties.Set("active", Value(first == "active"));
+    } else if (IsProperty(first)) {
         if (words.words.size() != 2 || !words.members.empty())
             throw SourceError{line.place, fmt::format("'{}' needs exactly one value", first)};
-        SetShape(part.shape, {first, words.words[1], line.place});
+        SetProperty(part.properties, {first, words.words[1], line.place});
     } else {
         AddComponent(part, line, words, inherited);
     }
@@ -252,9 +252,9 @@ void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWor
     }
     child->place = line.place;
     for (const Argument& argument : ArgumentsIn(line, words))
-        SetShape(child->shape, argument);
+        SetProperty(child->properties, argument);
     if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
-        child->shape.Set("active", Value(words.words[2] == "active"));
+        child->properties.Set("active", Value(words.words[2] == "active"));
     else if (words.words.size() > 2)
         throw SourceError{line.place,
                           fmt::format("'{}' is not understood: write name=value", words.words[2])};
@@ -295,7 +295,7 @@ void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords 
     made.name = name;
     KeepPathsInside(made, "");
     if (words.words.size() == 3 && (words.words[2] == "inactive" || words.words[2] == "active"))
-        made.shape.Set("active", Value(words.words[2] == "active"));
+        made.properties.Set("active", Value(words.words[2] == "active"));
     else if (words.words.size() > 2)
         throw SourceError{line.place,
                           fmt::format("'{}' is not understood: write name=value", words.words[2])};
@@ -402,10 +402,10 @@ const TemplateMaker::Part* TemplateMaker::FindPart(std::vector<const Part*> path
             if (path.empty())
                 return nullptr;
         } else if (step != "." && !step.empty()) {
-            auto& among = path.back()->children;
-            auto found = std::find_if(among.begin(), among.end(),
+            auto& siblings = path.back()->children;
+            auto found = std::find_if(siblings.begin(), siblings.end(),
                                       [&](const Part& child) { return child.name == step; });
-            if (found == among.end())
+            if (found == siblings.end())
                 return nullptr;
             path.push_back(&*found);
         }
@@ -435,7 +435,7 @@ bool TemplateMaker::HasKind(const Part& part, bool (*isKind)(const ::Component&)
 
 Value TemplateMaker::ToValue(const Part& part)
 {
-    Value made = part.shape;
+    Value made = part.properties;
     if (!part.components.empty()) {
         Value& components = made.Set("components", Value::List());
         for (const Component& component : part.components) {

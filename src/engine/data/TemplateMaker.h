@@ -41,7 +41,7 @@ private:
     struct Part {
         SourcePlace place;
         std::string name;
-        Value shape = Value::Record(); // tag, layer, active, at, turn, scale
+        Value properties = Value::Record(); // tag, layer, active, at, turn, scale
         std::vector<Component> components;
         std::vector<Part> children;
     };
@@ -54,7 +54,7 @@ private:
     static Arguments ArgumentsIn(const SourceLine& line, const SourceWords& words);
 
     Part Resolve(std::string_view name, const Arguments& arguments, SourcePlace place);
-    void SetShape(Value& shape, const Argument& argument);
+    void SetProperty(Value& properties, const Argument& argument);
     void AddBody(Part& part, const SourceLine& above);
     void AddLine(Part& part, const SourceLine& line, Inherited& inherited);
     void AddComponent(Part& part, const SourceLine& line, const SourceWords& words, Inherited& inherited);
@@ -75,6 +75,6 @@ private:
     static Value ToValue(const Part& part);
 
     ContentSources& sources;
-    std::vector<std::string_view> inTheMaking;
+    std::vector<std::string_view> beingResolved;
     std::map<const ComponentType*, std::unique_ptr<::Component>> samples;
 };

@@ -10,8 +10,8 @@
 namespace {
 
 constexpr int PlayerCount = 6;
-constexpr float Pressed = 0.5f; // how far an axis must be pushed to count as a button
-constexpr float AtRest = 0.15f; // dead zone: sticks are never quite still
+constexpr float Pressed = 0.5f;   // how far an axis must be pushed to count as a button
+constexpr float DeadZone = 0.15f; // sticks are never quite still
 constexpr double ShortPress = 0.33;
 
 // Entries of content. The records in their lists are named after their action.
@@ -332,7 +332,7 @@ void InputMapping::Advance(InputPlayer& player)
                         continue;
                     float value = element.button >= 0 ? float(pad.buttons[size_t(element.button)])
                                                       : pad.axes[size_t(element.axis)];
-                    if (std::abs(value) < AtRest)
+                    if (std::abs(value) < DeadZone)
                         continue;
                     axis += value * element.sign;
                     if (value * element.sign > Pressed) {

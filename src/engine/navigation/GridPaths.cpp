@@ -14,14 +14,14 @@ namespace {
 constexpr int PerUnit = 1000;
 
 // Directions, straight ones first. A diagonal one is only open if the two straight ones beside it are.
-constexpr std::array<std::pair<int, int>, 8> Ways = {
+constexpr std::array<std::pair<int, int>, 8> Directions = {
     {{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {1, 1}, {-1, 1}, {-1, -1}, {1, -1}}};
 
-int SlantedDistance(Vec2 from, Vec2 to)
+int DiagonalDistance(Vec2 from, Vec2 to)
 {
     Vec2 apart = glm::abs(to - from);
-    float slanted = std::min(apart.x, apart.y), straight = std::max(apart.x, apart.y) - slanted;
-    return int((straight + slanted * 1.41421356f) * PerUnit);
+    float diagonal = std::min(apart.x, apart.y), straight = std::max(apart.x, apart.y) - diagonal;
+    return int((straight + diagonal * 1.41421356f) * PerUnit);
 }
 
 bool IsInside(std::span<const Vec2> shape, Vec2 point)
@@ -112,8 +112,8 @@ void GridPaths::FindNeighbours(Graph& graph, int cell)
     };
     uint8_t open = 0;
     if (graph.cells[size_t(cell)].isWalkable) {
-        for (size_t way = 0; way < Ways.size(); ++way) {
-            auto [dx, dy] = Ways[way];
+        for (size_t way = 0; way < Directions.size(); ++way) {
+            auto [dx, dy] = Directions[way];
             if (isFree(x + dx, y + dy) && (way < 4 || (isFree(x + dx, y) && isFree(x, y + dy))))
                 open |= uint8_t(1u << way);
         }
@@ -198,9 +198,9 @@ void GridPaths::FindAreas(Graph& graph)
                     edge.push_back(next);
                 }
             };
-            for (size_t way = 0; way < Ways.size(); ++way)
+            for (size_t way = 0; way < Directions.size(); ++way)
                 if (graph.cells[size_t(cell)].neighbours >> way & 1u)
-                    reach(cell + Ways[way].second * graph.width + Ways[way].first);
+                    reach(cell + Directions[way].second * graph.width + Directions[way].first);
             if (graph.cells[size_t(cell)].hasLinks)
                 for (auto& [from, to] : links) {
                     if (Find(from) == &graph && Find(to) == &graph && from.cell == cell)
@@ -326,9 +326,9 @@ bool GridPaths::IsLinked(GridNode from, GridNode to) const
     if (!graph || !Find(to))
         return false;
     if (from.graph == to.graph)
-        for (size_t way = 0; way < Ways.size(); ++way)
+        for (size_t way = 0; way < Directions.size(); ++way)
             if ((graph->cells[size_t(from.cell)].neighbours >> way & 1u) &&
-                from.cell + Ways[way].second * graph->width + Ways[way].first == to.cell)
+                from.cell + Directions[way].second * graph->width + Directions[way].first == to.cell)
                 return true;
     return std::find(links.begin(), links.end(), std::pair(from, to)) != links.end();
 }
@@ -360,7 +360,7 @@ int GridPaths::Spread(Graph& graph, const PathSeeker& seeker, int start, Estimat
         std::push_heap(open.begin(), open.end(), later);
     };
     reach(start, 0, -1);
-    int straight = int(graph.cellSize * PerUnit), slanted = int(graph.cellSize * PerUnit * 1.41421356f);
+    int straight = int(graph.cellSize * PerUnit), diagonal = int(graph.cellSize * PerUnit * 1.41421356f);
     while (!open.empty()) {
         std::pop_heap(open.begin(), open.end(), later);
         int cell = open.back().cell;
@@ -373,12 +373,12 @@ int GridPaths::Spread(Graph& graph, const PathSeeker& seeker, int start, Estimat
             return cell;
         const Cell& here = graph.cells[size_t(cell)];
         int cost = step.cost;
-        for (size_t way = 0; way < Ways.size(); ++way) {
+        for (size_t way = 0; way < Directions.size(); ++way) {
             if (!(here.neighbours >> way & 1u))
                 continue;
-            int next = cell + Ways[way].second * graph.width + Ways[way].first;
+            int next = cell + Directions[way].second * graph.width + Directions[way].first;
             reach(next,
-                  cost + (way < 4 ? straight : slanted) +
+                  cost + (way < 4 ? straight : diagonal) +
                       seeker.tagPenalties[graph.cells[size_t(next)].tag & 31],
                   cell);
         }
@@ -398,12 +398,12 @@ int GridPaths::SearchTo(Graph& graph, const PathSeeker& seeker, int start, int t
     size_t count = 0;
     for (auto& [from, to] : links)
         if (count < shortcuts.size() && Find(from) == &graph && Find(to) == &graph)
-            shortcuts[count++] = {Middle(graph, from.cell), SlantedDistance(Middle(graph, to.cell), end)};
+            shortcuts[count++] = {Middle(graph, from.cell), DiagonalDistance(Middle(graph, to.cell), end)};
     auto estimate = [&](int cell) {
         Vec2 here = Middle(graph, cell);
-        int best = SlantedDistance(here, end);
+        int best = DiagonalDistance(here, end);
         for (size_t i = 0; i < count; ++i)
-            best = std::min(best, SlantedDistance(here, shortcuts[i].first) + shortcuts[i].second);
+            best = std::min(best, DiagonalDistance(here, shortcuts[i].first) + shortcuts[i].second);
         return best;
     };
     return Spread(graph, seeker, start, estimate, target, std::numeric_limits<int>::max());

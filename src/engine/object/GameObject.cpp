@@ -59,15 +59,15 @@ void GameObject::DestroyNow()
     World& world = World::Current();
 
     // Children that belong to another scene aren't destroyed.
-    std::vector<GameObject*> riders;
+    std::vector<GameObject*> foreignChildren;
     VisitTree(true, [&](const GameObject& at) {
         for (GameObject* child : at.children)
             if (child->scene != scene && at.scene == scene)
-                riders.push_back(child);
+                foreignChildren.push_back(child);
         return false;
     });
-    for (GameObject* rider : riders)
-        rider->SetParent(nullptr);
+    for (GameObject* child : foreignChildren)
+        child->SetParent(nullptr);
 
     if (isActive)
         Deactivate();
@@ -320,9 +320,10 @@ GameObject* GameObject::Find(std::string_view path) const
         if (step == "..") {
             at = at->parent;
         } else if (step != "." && !step.empty()) {
-            auto& among = at->children;
-            auto found = std::find_if(among.begin(), among.end(), [&](auto* c) { return c->name == step; });
-            at = found == among.end() ? nullptr : *found;
+            auto& siblings = at->children;
+            auto found =
+                std::find_if(siblings.begin(), siblings.end(), [&](auto* c) { return c->name == step; });
+            at = found == siblings.end() ? nullptr : *found;
         }
     }
     return const_cast<GameObject*>(at);
@@ -340,18 +341,18 @@ int GameObject::SiblingIndex() const
 {
     if (!parent)
         return 0;
-    auto& among = parent->children;
-    return int(std::find(among.begin(), among.end(), this) - among.begin());
+    auto& siblings = parent->children;
+    return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
 }
 
 void GameObject::SetSiblingIndex(int index)
 {
     if (!parent)
         return;
-    auto& among = parent->children;
-    std::erase(among, this);
-    index = std::clamp(index, 0, int(among.size()));
-    among.insert(among.begin() + index, this);
+    auto& siblings = parent->children;
+    std::erase(siblings, this);
+    index = std::clamp(index, 0, int(siblings.size()));
+    siblings.insert(siblings.begin() + index, this);
 }
 
 void GameObject::SetLocalPosition(Vec3 position)

@@ -26,7 +26,7 @@ namespace {
 
 // In bytes. Blocks larger than Small are rounded up to a power of two.
 constexpr size_t Grain = KeptMemory::Alignment, Small = 4096, Largest = 32768;
-constexpr size_t Stock = 256 * 1024;
+constexpr size_t ReserveSize = 256 * 1024;
 
 struct Block {
     Block* next;
@@ -44,13 +44,13 @@ Kind KindOf(size_t size)
     return {grains, grains * Grain};
 }
 
-std::array<Block*, Small / Grain + 1 + std::bit_width(Largest / Small)> idle{};
-std::byte *stock = nullptr, *next = nullptr; // `next` follows when `stock` is used up
-size_t left = 0;
+std::array<Block*, Small / Grain + 1 + std::bit_width(Largest / Small)> freeBlocks{};
+std::byte *reserve = nullptr, *nextReserve = nullptr; // `nextReserve` follows when `reserve` is used up
+size_t bytesLeft = 0;
 
-std::byte* LayIn()
+std::byte* AllocateReserve()
 {
-    return static_cast<std::byte*>(::operator new(Stock, Aligned));
+    return static_cast<std::byte*>(::operator new(ReserveSize, Aligned));
 }
 
 } // namespace
@@ -60,30 +60,30 @@ void* KeptMemory::Take(size_t size)
     if (size > Largest)
         return ::operator new(size, Aligned);
     const Kind kind = KindOf(size);
-    if (Block* block = idle[kind.index]) {
-        idle[kind.index] = block->next;
+    if (Block* block = freeBlocks[kind.index]) {
+        freeBlocks[kind.index] = block->next;
         return block;
     }
-    if (left < kind.size) {
-        stock = next ? std::exchange(next, nullptr) : LayIn();
-        left = Stock;
+    if (bytesLeft < kind.size) {
+        reserve = nextReserve ? std::exchange(nextReserve, nullptr) : AllocateReserve();
+        bytesLeft = ReserveSize;
     }
-    left -= kind.size;
-    return std::exchange(stock, stock + kind.size);
+    bytesLeft -= kind.size;
+    return std::exchange(reserve, reserve + kind.size);
 }
 
 void KeptMemory::GiveBack(void* block, size_t size)
 {
     if (size > Largest)
         return ::operator delete(block, Aligned);
-    Block*& first = idle[KindOf(size).index];
+    Block*& first = freeBlocks[KindOf(size).index];
     first = new (block) Block{first};
 }
 
 void KeptMemory::StockUp()
 {
-    if (!next)
-        next = LayIn();
+    if (!nextReserve)
+        nextReserve = AllocateReserve();
 }
 
 #endif

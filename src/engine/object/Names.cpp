@@ -6,7 +6,7 @@
 
 namespace {
 
-struct Words {
+struct NameTable {
     std::deque<std::string> names;
 
     size_t IndexOf(std::string_view name)
@@ -19,16 +19,16 @@ struct Words {
     }
 };
 
-Words& Tags()
+NameTable& Tags()
 {
-    static Words words{{"Untagged"}};
-    return words;
+    static NameTable table{{"Untagged"}};
+    return table;
 }
 
-Words& LayerNames()
+NameTable& LayerNames()
 {
-    static Words words{{"Default"}};
-    return words;
+    static NameTable table{{"Default"}};
+    return table;
 }
 
 std::array<LayerMask, 32> matrix;

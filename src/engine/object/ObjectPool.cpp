@@ -5,24 +5,24 @@
 COMPONENT(ObjectPool)
 
 namespace {
-Ref<ObjectPool> inUse;
+Ref<ObjectPool> instance;
 }
 
 ObjectPool& ObjectPool::Instance()
 {
-    if (!inUse)
-        inUse = World::Current().FindFirst<ObjectPool>();
-    if (!inUse) {
+    if (!instance)
+        instance = World::Current().FindFirst<ObjectPool>();
+    if (!instance) {
         GameObject& holder = GameObject::Create("ObjectPool");
         holder.MoveToScene(World::Current().LastingScene());
-        inUse = holder.Add<ObjectPool>();
+        instance = holder.Add<ObjectPool>();
     }
-    return *inUse;
+    return *instance;
 }
 
 void ObjectPool::OnCreated()
 {
-    inUse = this;
+    instance = this;
     if (startupPoolMode == StartupPoolMode::Awake)
         CreateStartupPools();
 }

@@ -23,15 +23,15 @@ Store& AllTemplates()
 
 // The copy that is being built, and the object whose fields are being set. Paths in fields are relative to
 // them.
-struct Making {
+struct BuildState {
     GameObject* root;
     GameObject* owner;
 };
-Making* making = nullptr;
+BuildState* building = nullptr;
 
 uint32_t copiesMade = 0;
 
-Vec3 ThreeOf(const Value& value, Vec3 otherwise)
+Vec3 ReadThree(const Value& value, Vec3 otherwise)
 {
     if (value.Is(Value::Kind::Number))
         return Vec3(float(value.number));
@@ -39,22 +39,22 @@ Vec3 ThreeOf(const Value& value, Vec3 otherwise)
     return otherwise;
 }
 
-Quat TurnOf(const Value& value)
+Quat ReadRotation(const Value& value)
 {
     if (value.Is(Value::Kind::Number))
         return TurnZ(float(value.number));
-    return FromEuler(ThreeOf(value, Vec3(0.0f)));
+    return FromEuler(ReadThree(value, Vec3(0.0f)));
 }
 
-void Shape(GameObject& object, const Value& content)
+void SetProperties(GameObject& object, const Value& content)
 {
     if (content.Has("tag"))
         object.SetTag(Tag(content["tag"].AsText()));
     if (content.Has("layer"))
         object.SetLayer(Layer(content["layer"].AsText()));
-    object.SetLocalPosition(ThreeOf(content["at"], Vec3(0.0f)));
-    object.SetLocalRotation(TurnOf(content["turn"]));
-    object.SetLocalScale(ThreeOf(content["scale"], Vec3(1.0f)));
+    object.SetLocalPosition(ReadThree(content["at"], Vec3(0.0f)));
+    object.SetLocalRotation(ReadRotation(content["turn"]));
+    object.SetLocalScale(ReadThree(content["scale"], Vec3(1.0f)));
 }
 
 void AddComponents(GameObject& object, const Value& content, std::string_view templateName)
@@ -73,7 +73,7 @@ void AddComponents(GameObject& object, const Value& content, std::string_view te
 
 void FillFields(GameObject& object, const Value& content)
 {
-    making->owner = &object;
+    building->owner = &object;
     size_t next = 0;
     for (const Value& entry : content["components"].Items()) {
         const ComponentType* type = ComponentType::Find(entry["type"].AsText());
@@ -140,7 +140,7 @@ GameObject& Template::Build(GameObject* parent, bool inPlace) const
             object.isBeingMade = true;
         object.isSelfActive = from["active"].AsBool(true);
         object.isActive = false;
-        Shape(object, from);
+        SetProperties(object, from);
         AddComponents(object, from, name);
         for (const Value& child : from["children"].Items())
             self(self, child, child["name"].AsText(), &object);
@@ -153,12 +153,12 @@ GameObject& Template::Build(GameObject* parent, bool inPlace) const
         root.SetLocalRotation(Quat(1.0f, 0.0f, 0.0f, 0.0f));
     }
 
-    Making bound{&root, &root};
-    Making* outerMaking = std::exchange(making, &bound);
+    BuildState state{&root, &root};
+    BuildState* outerState = std::exchange(building, &state);
     uint32_t outerBinding = std::exchange(Lifeline::binding, copy);
     FillFields(root, content);
     Lifeline::binding = outerBinding;
-    making = outerMaking;
+    building = outerState;
     return root;
 }
 
@@ -208,17 +208,17 @@ const Template* TemplateRef::Get() const
 
 GameObject* PartNamed(const Value& path)
 {
-    if (!making || !path.Is(Value::Kind::Text))
+    if (!building || !path.Is(Value::Kind::Text))
         return nullptr;
     std::string_view steps = path.AsText();
-    GameObject* from = making->owner;
+    GameObject* from = building->owner;
     if (!steps.empty() && steps.front() == '/') {
-        from = making->root;
+        from = building->root;
         steps.remove_prefix(1);
     }
     GameObject* part = from->Find(steps);
     if (!part)
-        Log::Error("{0}: {1} has no part {2}", making->root->Name(), from->Name(), path.AsText());
+        Log::Error("{0}: {1} has no part {2}", building->root->Name(), from->Name(), path.AsText());
     return part;
 }
 

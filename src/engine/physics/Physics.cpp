@@ -16,7 +16,7 @@ Colliders* current = nullptr;
 {
     World::Current().Get<Physics>();
 }
-Colliders& Fresh()
+Colliders& UpdatedColliders()
 {
     if (!current)
         Begin();
@@ -25,11 +25,11 @@ Colliders& Fresh()
 }
 
 // All results of a query. Not initialised, since that would take longer than most queries.
-class Finds {
+class Results {
 public:
     void Add(Rank rank)
     {
-        finds[count] = rank;
+        results[count] = rank;
         count += rank != NotFound; // no branch, since it would often be mispredicted
     }
     size_t Count() const { return count; }
@@ -38,18 +38,18 @@ public:
     {
         const size_t kept = std::min(count, most);
         if (kept < count)
-            std::nth_element(finds.begin(), finds.begin() + kept, finds.begin() + count);
-        std::sort(finds.begin(), finds.begin() + kept);
-        return {finds.data(), kept};
+            std::nth_element(results.begin(), results.begin() + kept, results.begin() + count);
+        std::sort(results.begin(), results.begin() + kept);
+        return {results.data(), kept};
     }
 
 private:
-    std::array<Rank, Places::Most + 2> finds;
+    std::array<Rank, Places::Most + 2> results;
     size_t count = 0;
 };
 
 // The four nearest results, always sorted. They stay in registers, and are updated without branches.
-struct Few {
+struct NearestFour {
     Rank first = NotFound, second = NotFound, third = NotFound, fourth = NotFound;
 
     void Add(Rank rank) { Sort(first, rank), Sort(second, rank), Sort(third, rank), Sort(fourth, rank); }
@@ -61,9 +61,9 @@ struct Few {
     }
 };
 
-[[gnu::noinline]] int GiveMany(Finds& finds, std::span<Collider*> found)
+[[gnu::noinline]] int FillMany(Results& results, std::span<Collider*> found)
 {
-    const auto nearest = finds.Sorted(found.size());
+    const auto nearest = results.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = current->ColliderAt(PlaceOf(nearest[i]));
     return int(nearest.size());
@@ -72,21 +72,21 @@ struct Few {
 // Runs a query and fills `found`. Most queries have at most four results, which are written without a branch:
 // unused elements become null.
 template <class Ask>
-int Give(const Ask& ask, std::span<Collider*> found)
+int FillFound(const Ask& ask, std::span<Collider*> found)
 {
-    Finds finds;
-    Few few;
+    Results results;
+    NearestFour nearestFour;
     ask([&](Rank rank) {
-        finds.Add(rank);
-        few.Add(rank);
+        results.Add(rank);
+        nearestFour.Add(rank);
     });
-    if (finds.Count() > 4 || found.size() < 4)
-        return GiveMany(finds, found);
-    found[0] = current->ColliderAt(PlaceOf(few.first));
-    found[1] = current->ColliderAt(PlaceOf(few.second));
-    found[2] = current->ColliderAt(PlaceOf(few.third));
-    found[3] = current->ColliderAt(PlaceOf(few.fourth));
-    return int(finds.Count());
+    if (results.Count() > 4 || found.size() < 4)
+        return FillMany(results, found);
+    found[0] = current->ColliderAt(PlaceOf(nearestFour.first));
+    found[1] = current->ColliderAt(PlaceOf(nearestFour.second));
+    found[2] = current->ColliderAt(PlaceOf(nearestFour.third));
+    found[3] = current->ColliderAt(PlaceOf(nearestFour.fourth));
+    return int(results.Count());
 }
 
 struct Nearest {
@@ -98,7 +98,7 @@ struct Nearest {
 template <class Found>
 void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker, Found&& found)
 {
-    Fresh().Near(
+    UpdatedColliders().Near(
         Box2D{centre - radius, centre + radius}, layers, asker,
         [&](const TwoOutlines& them) { return them.InCircle(centre, radius); }, found);
 }
@@ -108,11 +108,11 @@ auto Covering(const Vec2& point)
     return [point](const TwoOutlines& them) { return them.AtPoint(point); };
 }
 
-[[gnu::noinline, gnu::flatten]] Collider* AtPointAnew(const Vec2& point, LayerMask layers,
+[[gnu::noinline, gnu::flatten]] Collider* FindAtPoint(const Vec2& point, LayerMask layers,
                                                       const GameObject* asker)
 {
     Nearest first;
-    Fresh().Near(point, layers, asker, Covering(point), first);
+    UpdatedColliders().Near(point, layers, asker, Covering(point), first);
     return first.Get();
 }
 
@@ -120,7 +120,7 @@ auto Covering(const Vec2& point)
 template <class Found>
 void Cast(Sweep& way, LayerMask layers, const GameObject* asker, Found&& found)
 {
-    Colliders& colliders = Fresh();
+    Colliders& colliders = UpdatedColliders();
     // Most directions have length 1 already, and checking that is faster than a square root and a division.
     const float speed = LengthSquared(way.direction);
     if (std::abs(speed - 1.0f) > 1e-6f) {
@@ -158,7 +158,7 @@ Physics::~Physics()
     // All colliders at the point have distance 0, so the one that was enabled first is returned.
     Nearest first;
     if (asker || !current || !current->IsNearAtOnce(point, layers, Covering(point), first))
-        return AtPointAnew(point, layers, asker);
+        return FindAtPoint(point, layers, asker);
     return first.Get();
 }
 
@@ -178,16 +178,16 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
 [[gnu::flatten]] int Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
                                        std::span<Collider*> found, const GameObject* asker)
 {
-    return Give([&](const auto& add) { FindInCircle(centre, radius, layers, asker, add); }, found);
+    return FillFound([&](const auto& add) { FindInCircle(centre, radius, layers, asker, add); }, found);
 }
 
 [[gnu::flatten]] int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers,
                                     std::span<Collider*> found, const GameObject* asker)
 {
     const Outline box = Outline::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
-    return Give(
+    return FillFound(
         [&](const auto& add) {
-            Fresh().Near(
+            UpdatedColliders().Near(
                 box.Bounds(), layers, asker, [&](const TwoOutlines& them) { return them.InBox(box); }, add);
         },
         found);
@@ -205,10 +205,10 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
 [[gnu::flatten]] int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
                                          LayerMask layers, std::span<Hit> found, const GameObject* asker)
 {
-    Finds finds;
+    Results results;
     Sweep way{from, direction, radius, distance};
-    Cast(way, layers, asker, [&](Rank rank) { finds.Add(rank); });
-    const auto nearest = finds.Sorted(found.size());
+    Cast(way, layers, asker, [&](Rank rank) { results.Add(rank); });
+    const auto nearest = results.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = MakeHit(nearest[i], way);
     return int(nearest.size());
@@ -233,13 +233,13 @@ Vec2 Hit::Normal() const
 
 void Physics::IgnorePair(Collider& a, Collider& b, bool ignore)
 {
-    Fresh().Ignore(a, b, ignore);
+    UpdatedColliders().Ignore(a, b, ignore);
 }
 
 void Collider::OnEnabled()
 {
     Begin(); // `current` may still belong to the world behind this one
-    Fresh().Add(*this);
+    UpdatedColliders().Add(*this);
 }
 
 void Collider::OnDisabled()

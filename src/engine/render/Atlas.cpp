@@ -52,7 +52,7 @@ void Multiply(Picture& picture)
 
 } // namespace
 
-Spot Spot::Part(Vec2 low, Vec2 high) const
+AtlasArea AtlasArea::Part(Vec2 low, Vec2 high) const
 {
     auto along = [](uint16_t a, uint16_t b, float t) {
         return uint16_t(float(a) + (float(b) - float(a)) * t + 0.5f);
@@ -66,7 +66,7 @@ Atlas::Atlas(Gpu& drawnBy) : gpu(drawnBy)
     Grow(1);
     Picture plain(8, 8);
     std::fill(plain.rgba.begin(), plain.rgba.end(), uint8_t(255));
-    white = Add(AtlasPicture(plain)).value_or(Spot()).Part({0.5f, 0.5f}, {0.5f, 0.5f});
+    white = Add(AtlasPicture(plain)).value_or(AtlasArea()).Part({0.5f, 0.5f}, {0.5f, 0.5f});
 }
 
 Atlas::~Atlas()
@@ -171,7 +171,7 @@ std::optional<Atlas::Place> Atlas::PlaceLetter(int width, int height)
     return taken;
 }
 
-void Atlas::Sheet::Turn(int x, int y, int width, int height)
+void Atlas::Sheet::Toggle(int x, int y, int width, int height)
 {
     const uint64_t columns = ~uint64_t(0) >> (64 - width / Grid) << (x / Grid);
     for (int row = y / Grid; row < (y + height) / Grid; ++row)
@@ -197,29 +197,29 @@ std::optional<Atlas::Place> Atlas::PlaceSprite(int width, int height)
             if (!starts)
                 continue;
             const Place place{sheets[i].layer, std::countr_zero(starts) * Grid, row * Grid, width, height};
-            sheets[i].Turn(place.x, place.y, width, height);
+            sheets[i].Toggle(place.x, place.y, width, height);
             return place;
         }
     }
 }
 
-Atlas::Place Atlas::PlaceOf(const Spot& sprite)
+Atlas::Place Atlas::PlaceOf(const AtlasArea& sprite)
 {
     const int left = Pixels(sprite.left), top = Pixels(sprite.top);
     return {sprite.layer, left - Border, top - Border, Framed(Pixels(sprite.right) - left),
             Framed(Pixels(sprite.bottom) - top)};
 }
 
-void Atlas::Drop(const Spot& sprite)
+void Atlas::Drop(const AtlasArea& sprite)
 {
     const auto [layer, x, y, width, height] = PlaceOf(sprite);
-    std::ranges::find(sheets, layer, &Sheet::layer)->Turn(x, y, width, height);
+    std::ranges::find(sheets, layer, &Sheet::layer)->Toggle(x, y, width, height);
 }
 
-bool Atlas::HasRoom(const std::vector<Vec2>& sizes, const std::vector<Spot>& left)
+bool Atlas::HasRoom(const std::vector<Vec2>& sizes, const std::vector<AtlasArea>& left)
 {
     const std::vector<Sheet> now = sheets;
-    for (const Spot& sprite : left)
+    for (const AtlasArea& sprite : left)
         Drop(sprite);
     const bool hasRoom = std::ranges::all_of(sizes, [this](Vec2 size) {
         return PlaceSprite(Framed(int(size.x)), Framed(int(size.y))).has_value();
@@ -228,7 +228,7 @@ bool Atlas::HasRoom(const std::vector<Vec2>& sizes, const std::vector<Spot>& lef
     return hasRoom;
 }
 
-AtlasPicture Atlas::Read(const Spot& sprite)
+AtlasPicture Atlas::Read(const AtlasArea& sprite)
 {
     const auto [layer, x, y, width, height] = PlaceOf(sprite);
     Picture kept(width, height);
@@ -267,7 +267,7 @@ AtlasPicture::AtlasPicture(Picture kept, int wide, int high) : width(wide), heig
         levels.push_back(levels.back().Halved());
 }
 
-std::optional<Spot> Atlas::Add(const AtlasPicture& picture)
+std::optional<AtlasArea> Atlas::Add(const AtlasPicture& picture)
 {
     if (picture.levels.empty())
         return std::nullopt;
@@ -281,11 +281,12 @@ std::optional<Spot> Atlas::Add(const AtlasPicture& picture)
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, one.width, one.height, 1,
                         GL_RGBA, GL_UNSIGNED_BYTE, one.rgba.data());
     }
-    return Spot{Part(float(x + Border)), Part(float(y + Border)), Part(float(x + Border + picture.width)),
-                Part(float(y + Border + picture.height)), uint8_t(layer)};
+    return AtlasArea{Part(float(x + Border)), Part(float(y + Border)),
+                     Part(float(x + Border + picture.width)), Part(float(y + Border + picture.height)),
+                     uint8_t(layer)};
 }
 
-std::optional<Spot> Atlas::AddLetter(const uint32_t* pixels, int wide, int high)
+std::optional<AtlasArea> Atlas::AddLetter(const uint32_t* pixels, int wide, int high)
 {
     auto place = PlaceLetter(wide + 1, high + 1);
     if (!place)
@@ -293,7 +294,8 @@ std::optional<Spot> Atlas::AddLetter(const uint32_t* pixels, int wide, int high)
     auto [layer, x, y, width, height] = *place;
     BindToFill();
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, wide, high, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-    return Spot{Part(float(x)), Part(float(y)), Part(float(x + wide)), Part(float(y + high)), uint8_t(layer)};
+    return AtlasArea{Part(float(x)), Part(float(y)), Part(float(x + wide)), Part(float(y + high)),
+                     uint8_t(layer)};
 }
 
 void Atlas::DropLetters()

@@ -8,11 +8,11 @@
 class Gpu;
 
 // A place in the atlas.
-struct Spot {
+struct AtlasArea {
     uint16_t left = 0, top = 0, right = 0, bottom = 0; // 0 to 65535 across a layer
     uint8_t layer = 0;
 
-    Spot Part(Vec2 low, Vec2 high) const; // a part of it, 0 to 1 from the upper left
+    AtlasArea Part(Vec2 low, Vec2 high) const; // a part of it, 0 to 1 from the upper left
 };
 
 // A sprite in the format of the atlas: with a border, premultiplied alpha and mipmaps. Creating one may take
@@ -39,14 +39,14 @@ public:
     ~Atlas();
 
     // Adds a sprite. Returns nothing if there is no room: then Drop others, or Widen.
-    std::optional<Spot> Add(const AtlasPicture& picture);
-    void Drop(const Spot& sprite);
+    std::optional<AtlasArea> Add(const AtlasPicture& picture);
+    void Drop(const AtlasArea& sprite);
     // Whether sprites of these sizes, added in this order, would fit if those in `left` were dropped.
-    bool HasRoom(const std::vector<Vec2>& sizes, const std::vector<Spot>& left);
-    AtlasPicture Read(const Spot& sprite); // for adding it again, which is faster than decoding it
+    bool HasRoom(const std::vector<Vec2>& sizes, const std::vector<AtlasArea>& left);
+    AtlasPicture Read(const AtlasArea& sprite); // for adding it again, which is faster than decoding it
     // Adds a letter without a border. Returns nothing if the layers for letters are full: then DropLetters
     // and start again.
-    std::optional<Spot> AddLetter(const uint32_t* pixels, int width, int height);
+    std::optional<AtlasArea> AddLetter(const uint32_t* pixels, int width, int height);
     void DropLetters();
 
     // These allow one more layer. Without a graphics card, this stops the game for a moment.
@@ -57,7 +57,7 @@ public:
     // layer, which is enough for a logo: without a graphics card, the allocation takes longer than a frame.
     void Prepare();
 
-    Spot White() const { return white; } // a white area, for plain colours
+    AtlasArea White() const { return white; } // a white area, for plain colours
     void Bind();
 
 private:
@@ -66,12 +66,12 @@ private:
     };
     // A layer of sprites.
     struct Sheet {
-        void Turn(int x, int y, int width, int height); // marks an area as taken, or as free again
+        void Toggle(int x, int y, int width, int height); // marks an area as taken, or as free again
 
         int layer;
         std::array<uint64_t, Side / Grid> taken{}; // a bit for each cell of a row
     };
-    static Place PlaceOf(const Spot& sprite); // with its border
+    static Place PlaceOf(const AtlasArea& sprite); // with its border
     std::optional<Place> PlaceSprite(int width, int height);
     std::optional<Place> PlaceLetter(int width, int height);
     Place Cleared(int layer); // clears a layer, and returns all of it
@@ -89,5 +89,5 @@ private:
         std::vector<int> layers;
         KeptVector<Place> free;
     } letters;
-    Spot white;
+    AtlasArea white;
 };

@@ -14,7 +14,7 @@ struct BodyLook {
     uint8_t gloss = 0, rim = 0, outline = 0, layer = 0;
     bool isPatterned = false;
     bool covers = false; // also paints parts that keep their own colour
-    Spot spot;
+    AtlasArea spot;
     Vec4 tile{1.0f, 1.0f, 0.0f, 0.0f}; // of the picture: scale, then offset
 };
 

@@ -15,14 +15,14 @@ enum class EmitterShape : uint8_t { Point, Circle, Ring, Sphere, Cone, Box };
 ENUM_NAMES(EmitterShape, Point, Circle, Ring, Sphere, Cone, Box)
 
 // A range for random values. A single number is a fixed value.
-struct Spread {
+struct FloatRange {
     float low = 0.0f, high = 0.0f;
-    Spread() = default;
-    Spread(float both) : low(both), high(both) {}
-    Spread(float from, float to) : low(from), high(to) {}
+    FloatRange() = default;
+    FloatRange(float both) : low(both), high(both) {}
+    FloatRange(float from, float to) : low(from), high(to) {}
 };
-bool ReadValue(const Value& from, Spread& into);
-Value WriteValue(Spread from);
+bool ReadValue(const Value& from, FloatRange& into);
+Value WriteValue(FloatRange from);
 
 struct EffectMoment {
     float at = 0.0f; // time in the particle's life, 0 to 1
@@ -36,15 +36,15 @@ struct Effect {
     float seconds = 1.0f; // how long it emits
     bool loop = false;
     float delay = 0.0f;
-    float rate = 0.0f;    // particles per second
-    float perUnit = 0.0f; // particles for each unit that the object moves
-    Spread burst{0.0f};   // at the start, and at each start of a loop
+    float rate = 0.0f;      // particles per second
+    float perUnit = 0.0f;   // particles for each unit that the object moves
+    FloatRange burst{0.0f}; // at the start, and at each start of a loop
     int most = 500;
-    Spread lifetime{0.5f};
-    Spread speed{0.0f};
-    Spread size{0.5f};
-    Spread turn{0.0f};                   // initial rotation in degrees
-    Spread spin{0.0f};                   // degrees per second
+    FloatRange lifetime{0.5f};
+    FloatRange speed{0.0f};
+    FloatRange size{0.5f};
+    FloatRange turn{0.0f};               // initial rotation in degrees
+    FloatRange spin{0.0f};               // degrees per second
     std::vector<Color> colours{Color()}; // each particle gets a random one
     EmitterShape shape = EmitterShape::Point;
     Vec3 extent{0.5f};     // of the shape: its radius in x, or half the size of its box
@@ -105,7 +105,7 @@ struct ParticleState {
     std::optional<Color> colour;
     float size = 1.0f, speed = 1.0f;
     std::optional<float> lifetime, turn, delay, angle;
-    std::optional<Spread> burst;
+    std::optional<FloatRange> burst;
     std::optional<Vec3> extent;
 };
 

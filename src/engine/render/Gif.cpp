@@ -141,7 +141,7 @@ void AddPixels(std::string& to, const std::vector<uint8_t>& pixels)
 } // namespace
 
 std::string WriteGif(std::span<const SharedPicture> pictures, const GifPalette& palette, float secondsEach,
-                     const std::function<void(float)>& tell)
+                     const std::function<void(float)>& onProgress)
 {
     if (pictures.empty() || pictures.front()->rgba.empty())
         return {};
@@ -169,8 +169,8 @@ std::string WriteGif(std::span<const SharedPicture> pictures, const GifPalette& 
         AddShort(gif, height);
         gif += char(0);
         AddPixels(gif, pixels);
-        if (tell)
-            tell(float(i + 1) / float(pictures.size()));
+        if (onProgress)
+            onProgress(float(i + 1) / float(pictures.size()));
     }
     gif += char(0x3b);
     return gif;

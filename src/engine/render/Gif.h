@@ -19,7 +19,7 @@ private:
     std::vector<uint8_t> nearest; // for each of 32 x 32 x 32 cells of colour
 };
 
-// Returns the bytes of the file. Leaves out pictures that don't have the size of the first. `tell` gets the
-// progress, 0 to 1.
+// Returns the bytes of the file. Leaves out pictures that don't have the size of the first. `onProgress` gets
+// the progress, 0 to 1.
 std::string WriteGif(std::span<const SharedPicture> pictures, const GifPalette& palette, float secondsEach,
-                     const std::function<void(float share)>& tell = nullptr);
+                     const std::function<void(float share)>& onProgress = nullptr);

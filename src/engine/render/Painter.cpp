@@ -36,15 +36,15 @@ Vec4 ToVector(Color colour)
 
 bool Painter::WantsQuick() const
 {
-    return !takesTime && (isSoftware || world.Get<Display>().quality == 0);
+    return !isDetailed && (isSoftware || world.Get<Display>().quality == 0);
 }
 
-Painter::Painter(World& home, bool isPatient) : Painter(home, isPatient, nullptr) {}
+Painter::Painter(World& home, bool detailed) : Painter(home, detailed, nullptr) {}
 
-Painter::Painter(World& home, const Painter& other) : Painter(home, other.takesTime, other.tools) {}
+Painter::Painter(World& home, const Painter& other) : Painter(home, other.isDetailed, other.tools) {}
 
-Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
-    : world(home), scene(home.Get<RenderWorld>()), takesTime(isPatient),
+Painter::Painter(World& home, bool detailed, std::shared_ptr<Tools> shared)
+    : world(home), scene(home.Get<RenderWorld>()), isDetailed(detailed),
       tools(shared ? std::move(shared) : std::make_shared<Tools>(WantsQuick()))
 {
     scene.isSeen = true;
@@ -67,7 +67,7 @@ Painter::Painter(World& home, bool isPatient, std::shared_ptr<Tools> shared)
 Painter::~Painter()
 {
     scene.isSeen = false;
-    for (Underway& read : underway) {
+    for (PendingCapture& read : pendingCaptures) {
         glDeleteBuffers(1, &read.buffer);
         glDeleteSync(read.isDrawn);
     }
@@ -105,7 +105,7 @@ void Painter::FindLight()
 
 void Painter::Draw()
 {
-    HandOver();
+    DeliverCaptures();
     Prepare();
     Vec2 size = world.Get<Screen>().Size();
     GLint target = 0;
@@ -132,12 +132,12 @@ void Painter::Draw()
     // The edges of figures in menus must be smooth too. But if a picture of the match alone was requested,
     // antialiasing ends here, before the menus.
     bool isSmoothing = camera && !isQuick;
-    if (camera && !sprites.LackRoom() && // otherwise the frame is drawn again
+    if (camera && !sprites.LacksRoom() && // otherwise the frame is drawn again
         std::any_of(scene.wishes.begin(), scene.wishes.end(),
                     [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
         if (std::exchange(isSmoothing, false))
             smooth.End();
-        Answer(true);
+        CapturePictures(true);
     }
     DrawCanvases(camera, size);
     if (isSmoothing)
@@ -146,7 +146,7 @@ void Painter::Draw()
     if (MakeRoom())
         return Draw(); // this frame hasn't been shown
     tools->lettersDropped = false;
-    Answer(false);
+    CapturePictures(false);
     figures.calls = gpu.calls;
     figures.triangles = gpu.triangles;
     figures.moving = camera ? int(moving.Size()) : 0;
@@ -296,7 +296,7 @@ void Painter::DrawCanvases(const Camera* camera, Vec2 size)
 // must be drawn again.
 bool Painter::MakeRoom()
 {
-    const bool lacksPictures = sprites.ArrangeAnew(), lacksLetters = std::exchange(tools->lettersFull, false);
+    const bool lacksPictures = sprites.Rearrange(), lacksLetters = std::exchange(tools->lettersFull, false);
     if (lacksLetters) {
         if (std::exchange(tools->lettersDropped, true)) // a single frame shows more than fits
             atlas.WidenLetters();
@@ -446,7 +446,7 @@ void Painter::DrawFilter(GLuint target, glm::ivec2 size)
     gpu.DrawScreen();
 }
 
-void Painter::Answer(bool matchOnly)
+void Painter::CapturePictures(bool matchOnly)
 {
     if (scene.wishes.empty())
         return;
@@ -473,14 +473,14 @@ void Painter::Answer(bool matchOnly)
             sprites.AddLive(wish.shown, picture);
         } else {
             glBindFramebuffer(GL_FRAMEBUFFER, frameNow);
-            Underway read{0, 0, width, height, std::move(wish.receive)};
+            PendingCapture read{0, 0, width, height, std::move(wish.receive)};
             glGenBuffers(1, &read.buffer);
             glBindBuffer(GL_PIXEL_PACK_BUFFER, read.buffer);
             glBufferData(GL_PIXEL_PACK_BUFFER, GLsizeiptr(width) * height * 4, nullptr, GL_STREAM_READ);
             glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
             glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
             read.isDrawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-            underway.push_back(std::move(read));
+            pendingCaptures.push_back(std::move(read));
             glDeleteTextures(1, &picture);
         }
         gpu.EndPass();
@@ -491,11 +491,12 @@ void Painter::Answer(bool matchOnly)
 
 // Returns the captured pictures that the graphics card has finished. Waiting for the others would take longer
 // than drawing a frame.
-void Painter::HandOver()
+void Painter::DeliverCaptures()
 {
-    while (!underway.empty() && glClientWaitSync(underway.front().isDrawn, 0, 0) != GL_TIMEOUT_EXPIRED) {
-        Underway read = std::move(underway.front());
-        underway.pop_front();
+    while (!pendingCaptures.empty() &&
+           glClientWaitSync(pendingCaptures.front().isDrawn, 0, 0) != GL_TIMEOUT_EXPIRED) {
+        PendingCapture read = std::move(pendingCaptures.front());
+        pendingCaptures.pop_front();
         Picture picture(read.width, read.height);
         glBindBuffer(GL_PIXEL_PACK_BUFFER, read.buffer);
         if (const void* bytes =

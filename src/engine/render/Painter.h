@@ -39,8 +39,8 @@ struct Drawn : Kept {
 class Painter {
 public:
     // Needs an open Device. Both must be destroyed before the world. Without a graphics card, or at the
-    // lowest quality, it draws faster and with less detail, unless `takesTime` is set.
-    explicit Painter(World& world, bool takesTime = false);
+    // lowest quality, it draws faster and with less detail, unless `isDetailed` is set.
+    explicit Painter(World& world, bool isDetailed = false);
     // For a world that covers the other painter's for a while. Shares that one's textures and programs.
     Painter(World& world, const Painter& other);
     ~Painter();
@@ -67,7 +67,7 @@ private:
         void* what;
     };
     struct Letter {
-        Spot spot;
+        AtlasArea spot;
         Vec2 corner, size;
         bool isEmpty;
     };
@@ -84,7 +84,7 @@ private:
         KeptMap<uint64_t, Letter> letters;
         bool lettersFull = false, lettersDropped = false, haveDrawn = false;
     };
-    Painter(World& world, bool takesTime, std::shared_ptr<Tools> tools);
+    Painter(World& world, bool isDetailed, std::shared_ptr<Tools> tools);
 
     // The steps of a frame, in this order.
     void Prepare();
@@ -114,7 +114,7 @@ private:
     void CollectCanvas(const GameObject& at, const Mat4& toCanvas, float alpha);
     Area OnScreen(const UIRect& rect, const Mat4& place) const;
     void AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha);
-    void AddLineRound(size_t firstCorner, size_t firstIndex, float unit);
+    void AddOutline(size_t firstCorner, size_t firstIndex, float unit);
     void AddLive(const LivePicture& image, const UIRect& rect, const Mat4& place, float alpha);
     void AddText(const Text& text, const UIRect& rect, const Mat4& place, float alpha);
     const Letter& LetterOf(uint32_t code, class Font& font, int pixels, int outline);
@@ -124,15 +124,15 @@ private:
     void DrawWaves();
     void DrawStream(Stream& stream, bool isWorld);
     void DrawFilter(GLuint target, glm::ivec2 size);
-    void Answer(bool matchOnly);
-    void HandOver();
+    void CapturePictures(bool matchOnly);
+    void DeliverCaptures();
 
     static constexpr Vec3 menuSun{-0.348f, 0.497f, -0.795f}; // direction towards it
 
     World& world;
     RenderWorld& scene;
     bool WantsQuick() const;
-    const bool takesTime, isSoftware = Gpu::IsSoftware();
+    const bool isDetailed, isSoftware = Gpu::IsSoftware();
     const std::shared_ptr<Tools> tools;
     bool& isQuick = tools->isQuick;
     Gpu& gpu = tools->gpu;
@@ -164,11 +164,11 @@ private:
     GLuint wavesFrame = 0, waves = 0;
     GLuint filtered = 0; // copy of the match's picture, which the filter reads
 
-    struct Underway {
+    struct PendingCapture {
         GLsync isDrawn;
         GLuint buffer;
         int width, height;
         RenderWorld::Receive receive;
     };
-    std::deque<Underway> underway; // captured pictures that the graphics card hasn't finished
+    std::deque<PendingCapture> pendingCaptures; // captured pictures that the graphics card hasn't finished
 };

@@ -24,7 +24,7 @@ void SetCorner(Vertex& corner, Vec3 place, uint16_t u, uint16_t v, uint8_t layer
     corner.layer = layer;
 }
 
-void SetQuad(Vertex* corners, const Mat4& place, Vec2 low, Vec2 high, const Spot& spot, uint32_t colour)
+void SetQuad(Vertex* corners, const Mat4& place, Vec2 low, Vec2 high, const AtlasArea& spot, uint32_t colour)
 {
     SetCorner(corners[0], At(place, low), spot.left, spot.bottom, spot.layer, colour);
     SetCorner(corners[1], At(place, {high.x, low.y}), spot.right, spot.bottom, spot.layer, colour);
@@ -97,7 +97,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
                 for (size_t k = first; k < stream.vertices.size(); ++k)
                     stream.vertices[k].position = Vec3(toCanvas * Vec4(stream.vertices[k].position, 1.0f));
                 if (mesh->drawn->isSolid && mesh->drawn->kinds.isOutlined)
-                    AddLineRound(first, firstIndex, std::abs(pose.scale.x) * glm::length(Vec3(toCanvas[0])));
+                    AddOutline(first, firstIndex, std::abs(pose.scale.x) * glm::length(Vec3(toCanvas[0])));
             } else if (auto* sprite = As<SpriteRenderer>(renderer)) {
                 size_t first = stream.vertices.size();
                 AddSprite(*sprite, at.WorldPose());
@@ -133,7 +133,7 @@ Area Painter::OnScreen(const UIRect& rect, const Mat4& place) const
 
 // Adds the dark outline of a figure: the back of a slightly wider body, as in a match. It is part of the
 // figure's run. All its normals face the sun, so that light doesn't change its colour.
-void Painter::AddLineRound(size_t firstCorner, size_t firstIndex, float unit)
+void Painter::AddOutline(size_t firstCorner, size_t firstIndex, float unit)
 {
     const Vec3 sunny = menuSun * 127.0f;
     const size_t lastCorner = stream.vertices.size(), lastIndex = stream.indices.size();
@@ -250,7 +250,7 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
             uint32_t middle = uint32_t(stream.vertices.size());
             auto add = [&](Vec2 from) {
                 Vec2 share = from * 0.5f + 0.5f;
-                Spot spot = sprite.spot.Part({share.x, 1.0f - share.y}, {1.0f, 1.0f});
+                AtlasArea spot = sprite.spot.Part({share.x, 1.0f - share.y}, {1.0f, 1.0f});
                 SetCorner(stream.vertices.emplace_back(), At(place, area.low + share * area.Size()),
                           spot.left, spot.top, spot.layer, colour);
             };
@@ -290,7 +290,7 @@ const Painter::Letter& Painter::LetterOf(uint32_t code, Font& font, int pixels, 
         return letter;
     letter.corner = drawn.corner;
     letter.size = {float(drawn.width), float(drawn.height)};
-    if (std::optional<Spot> spot = atlas.AddLetter(drawn.pixels.data(), drawn.width, drawn.height))
+    if (std::optional<AtlasArea> spot = atlas.AddLetter(drawn.pixels.data(), drawn.width, drawn.height))
         letter.spot = *spot;
     else
         letter.isEmpty = tools->lettersFull = true; // the frame is drawn again

@@ -10,7 +10,7 @@ uint8_t Byte(float share)
     return uint8_t(Clamp01(share) * 255.0f + 0.5f);
 }
 
-void SetCorner(Vertex& corner, Vec3 place, const Spot& spot, bool right, bool bottom, uint32_t colour,
+void SetCorner(Vertex& corner, Vec3 place, const AtlasArea& spot, bool right, bool bottom, uint32_t colour,
                uint8_t glow)
 {
     corner = {};
@@ -26,7 +26,7 @@ void SetCorner(Vertex& corner, Vec3 place, const Spot& spot, bool right, bool bo
 void SetQuad(Vertex* corners, Vec3 middle, Vec3 right, Vec3 up, const Sprite& sprite, uint32_t colour,
              uint8_t glow)
 {
-    const Spot& spot = sprite.seen;
+    const AtlasArea& spot = sprite.seen;
     middle += right * sprite.seenAt.x + up * sprite.seenAt.y;
     right *= sprite.seenHalf.x;
     up *= sprite.seenHalf.y;
@@ -150,7 +150,7 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose, bool isSmall)
         }
         if (i < data.uvs.size()) {
             Vec2 uv(data.uvs[i].x * look.tile.x + look.tile.z, data.uvs[i].y * look.tile.y + look.tile.w);
-            Spot spot = look.spot.Part({Clamp01(uv.x), Clamp01(1.0f - uv.y)}, {1.0f, 1.0f});
+            AtlasArea spot = look.spot.Part({Clamp01(uv.x), Clamp01(1.0f - uv.y)}, {1.0f, 1.0f});
             corner.u = spot.left;
             corner.v = spot.top;
         }
@@ -185,9 +185,9 @@ void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
 void Painter::AddLine(LineRenderer& renderer)
 {
     const Material& material = Material::Named(renderer.material);
-    const Spot& spot = material.picture.empty() || material.beads > 0.0f
-                           ? atlas.White()
-                           : sprites.Named(material.picture).spot;
+    const AtlasArea& spot = material.picture.empty() || material.beads > 0.0f
+                                ? atlas.White()
+                                : sprites.Named(material.picture).spot;
     uint8_t glow = material.look == Look::Glow ? 255 : 0;
     Color own = renderer.GetColor();
     Pose pose = renderer.isInWorld ? Pose() : renderer.gameObject().DrawnPose();

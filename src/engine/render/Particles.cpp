@@ -58,7 +58,7 @@ void Effect::Prepare()
     }
 }
 
-bool ReadValue(const Value& from, Spread& into)
+bool ReadValue(const Value& from, FloatRange& into)
 {
     Vec2 both;
     float one = 0.0f;
@@ -71,7 +71,7 @@ bool ReadValue(const Value& from, Spread& into)
     return true;
 }
 
-Value WriteValue(Spread from)
+Value WriteValue(FloatRange from)
 {
     return WriteValue(Vec2(from.low, from.high));
 }
@@ -207,7 +207,7 @@ void Particles::SetBurst(int count)
 }
 void Particles::SetBurst(int least, int most)
 {
-    state->burst = Spread(float(least), float(most));
+    state->burst = FloatRange(float(least), float(most));
 }
 void Particles::SetShapeAngle(float degrees)
 {
@@ -283,7 +283,7 @@ void ParticleWorld::Rest(Particles& system)
 
 namespace {
 
-float Draw(Spread range)
+float Draw(FloatRange range)
 {
     return Random::Show().Range(range.low, range.high);
 }
@@ -336,7 +336,7 @@ void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
     if (emitted < 0.0)
         return;
     int round = effect.loop ? int(emitted / length) : 0;
-    Spread burst = at.burst.value_or(effect.burst);
+    FloatRange burst = at.burst.value_or(effect.burst);
     float count = 0.0f;
     for (; at.rounds <= round; ++at.rounds)
         count += std::round(Random::Show().Range(burst.low, std::nextafter(burst.high, burst.high + 1.0f)));

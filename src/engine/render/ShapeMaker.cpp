@@ -16,7 +16,7 @@ struct Recipe {
 const ContentKind<Recipe> recipes("shape");
 
 // The level of detail of a part.
-struct Grain {
+struct DetailLevel {
     bool isFine = true;
     float detail = 1.0f; // from ShapePart
 };
@@ -94,11 +94,11 @@ Vec3 Lengths(const std::vector<float>& numbers, Vec3 otherwise)
 
 // Returns how many sides a circle needs to look round: from near, or as small as it is in a match, where a
 // unit has about 20 pixels.
-int Sides(float radius, const Grain& grain)
+int Sides(float radius, const DetailLevel& level)
 {
     float near = 9.0f + 15.0f * std::sqrt(radius);
     float far = Pi / std::acos(1.0f - std::min(0.65f / (22.0f * radius + 0.5f), 0.95f));
-    return std::clamp(int((grain.isFine ? near : far) * grain.detail + 0.5f), grain.isFine ? 6 : 4, 48);
+    return std::clamp(int((level.isFine ? near : far) * level.detail + 0.5f), level.isFine ? 6 : 4, 48);
 }
 
 std::vector<uint32_t> Circle(Body& body, float radius, float height, int sides, float squash)
@@ -114,7 +114,7 @@ std::vector<uint32_t> Circle(Body& body, float radius, float height, int sides, 
     return ring;
 }
 
-Body Lathe(const ShapePart& part, const Grain& grain)
+Body Lathe(const ShapePart& part, const DetailLevel& level)
 {
     Body body;
     std::vector<Vec2> profile = Pairs(part.profile);
@@ -123,8 +123,8 @@ Body Lathe(const ShapePart& part, const Grain& grain)
     float widest = 0.0f;
     for (Vec2 point : profile)
         widest = std::max(widest, point.x);
-    int steps = part.rounds ? std::max(1, int((grain.isFine ? 3.0f : 1.0f) * part.detail)) : 1;
-    int sides = Sides(widest, grain);
+    int steps = part.rounds ? std::max(1, int((level.isFine ? 3.0f : 1.0f) * part.detail)) : 1;
+    int sides = Sides(widest, level);
     std::vector<std::vector<uint32_t>> rings;
     for (size_t i = 0; i + 1 < profile.size(); ++i) {
         for (int s = 0; s < steps || (s == steps && i + 2 == profile.size()); ++s) {
@@ -138,12 +138,12 @@ Body Lathe(const ShapePart& part, const Grain& grain)
     return body;
 }
 
-Body Sphere(const ShapePart& part, const Grain& grain)
+Body Sphere(const ShapePart& part, const DetailLevel& level)
 {
     Body body;
     Vec3 half = Lengths(part.size, Vec3(1.0f)) * 0.5f;
     float radius = std::max({half.x, half.y, half.z});
-    int sides = Sides(radius, grain), rows = std::max(grain.isFine ? 4 : 3, sides * 5 / 9);
+    int sides = Sides(radius, level), rows = std::max(level.isFine ? 4 : 3, sides * 5 / 9);
     std::vector<std::vector<uint32_t>> rings;
     for (int r = 0; r <= rows; ++r) {
         float angle = Pi * (float(r) / float(rows) - 0.5f);
@@ -157,12 +157,12 @@ Body Sphere(const ShapePart& part, const Grain& grain)
 }
 
 // Flat sides with slanted edges. These look round, since they are shaded as one surface.
-Body Box(const ShapePart& part, const Grain& grain)
+Body Box(const ShapePart& part, const DetailLevel& level)
 {
     Body body;
     Vec3 half = Lengths(part.size, Vec3(1.0f)) * 0.5f;
     float thinnest = std::min({half.x, half.y, half.z}), round = std::clamp(part.round, 0.0f, thinnest);
-    if (!grain.isFine && thinnest < 0.2f)
+    if (!level.isFine && thinnest < 0.2f)
         round = 0.0f; // the edges of thin parts aren't visible
     Vec3 core = half - round * 0.6f;
 
@@ -200,15 +200,15 @@ Body Box(const ShapePart& part, const Grain& grain)
 }
 
 // A round body along a line, with round ends.
-Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, const Grain& grain)
+Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, const DetailLevel& level)
 {
     Body body;
     if (line.size() < 2)
         return body;
     if (radius2 < 0.0f)
         radius2 = radius;
-    int sides = Sides(std::max(radius, radius2), grain);
-    int steps = line.size() == 2 ? 1 : std::max(2, int((grain.isFine ? 4.0f : 2.0f) * grain.detail));
+    int sides = Sides(std::max(radius, radius2), level);
+    int steps = line.size() == 2 ? 1 : std::max(2, int((level.isFine ? 4.0f : 2.0f) * level.detail));
     int total = steps * int(line.size() - 1);
 
     struct Cut {
@@ -220,7 +220,7 @@ Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, const Gra
     std::vector<Cut> cuts;
     // The round ends have rings at 0, 30 and 60 degrees; small ones have fewer.
     std::vector<float> ends{0.0f, 0.5f, 0.87f};
-    if (!grain.isFine)
+    if (!level.isFine)
         ends = std::max(radius, radius2) > 0.15f ? std::vector{0.0f, 0.7f} : std::vector{0.0f};
     for (float s : ends)
         cuts.push_back({line.front(), radius * s, -radius * std::sqrt(1.0f - s * s), 0});
@@ -257,11 +257,11 @@ Body Sweep(const std::vector<Vec3>& line, float radius, float radius2, const Gra
     return body;
 }
 
-Body Ring(const ShapePart& part, const Grain& grain)
+Body Ring(const ShapePart& part, const DetailLevel& level)
 {
     Body body;
     float thick = part.radius2 < 0.0f ? part.radius * 0.2f : part.radius2;
-    int round = Sides(part.radius + thick, grain), sides = std::max(5, Sides(thick, grain));
+    int round = Sides(part.radius + thick, level), sides = std::max(5, Sides(thick, level));
     std::vector<std::vector<uint32_t>> rings;
     for (int i = 0; i < round; ++i) {
         float around = 2.0f * Pi * float(i) / float(round);
@@ -308,7 +308,7 @@ void Fill(Body& body, const std::vector<uint32_t>& corners, bool up)
     }
 }
 
-Body Extrude(const ShapePart& part, const Grain& grain)
+Body Extrude(const ShapePart& part, const DetailLevel& level)
 {
     Body body;
     std::vector<Vec2> corners = Pairs(part.outline);
@@ -316,7 +316,7 @@ Body Extrude(const ShapePart& part, const Grain& grain)
         return body;
     if (part.curved) {
         std::vector<Vec2> line;
-        int steps = std::max(2, int((grain.isFine ? 4.0f : 2.0f) * part.detail));
+        int steps = std::max(2, int((level.isFine ? 4.0f : 2.0f) * part.detail));
         for (int i = 0; i < int(corners.size()) * steps; ++i)
             line.push_back(Spline(corners, float(i) / float(steps), true));
         corners = std::move(line);
@@ -355,11 +355,11 @@ Body Extrude(const ShapePart& part, const Grain& grain)
 }
 
 // A plate that lies flat, with its picture visible from above. Recipes turn it up.
-Body Plate(const ShapePart& part, const Grain& grain)
+Body Plate(const ShapePart& part, const DetailLevel& level)
 {
     Body body;
     Vec3 size = Lengths(part.size, Vec3(1.0f));
-    int cells = part.bulge == 0.0f ? 1 : std::max(2, int((grain.isFine ? 6.0f : 3.0f) * part.detail));
+    int cells = part.bulge == 0.0f ? 1 : std::max(2, int((level.isFine ? 6.0f : 3.0f) * part.detail));
     for (int j = 0; j <= cells; ++j) {
         for (int i = 0; i <= cells; ++i) {
             Vec2 uv(float(i) / float(cells), float(j) / float(cells));
@@ -526,17 +526,18 @@ Shape Shape::Make(const Value& from, bool isFine)
     float crease = isFine ? recipe.crease : std::min(recipe.crease * 1.6f, 80.0f);
     auto add = [&](const std::vector<ShapePart>& parts, auto&& make) {
         for (const ShapePart& part : parts)
-            Place(whole, Finish(make(part, Grain{isFine, part.detail}), part, crease), part);
+            Place(whole, Finish(make(part, DetailLevel{isFine, part.detail}), part, crease), part);
     };
     add(recipe.lathe, Lathe);
     add(recipe.sphere, Sphere);
     add(recipe.box, Box);
-    add(recipe.capsule, [](const ShapePart& p, const Grain& grain) {
-        return Sweep({p.from, p.to}, p.radius, p.radius2, grain);
+    add(recipe.capsule, [](const ShapePart& p, const DetailLevel& level) {
+        return Sweep({p.from, p.to}, p.radius, p.radius2, level);
     });
     add(recipe.extrude, Extrude);
-    add(recipe.tube,
-        [](const ShapePart& p, const Grain& grain) { return Sweep(p.points, p.radius, p.radius2, grain); });
+    add(recipe.tube, [](const ShapePart& p, const DetailLevel& level) {
+        return Sweep(p.points, p.radius, p.radius2, level);
+    });
     add(recipe.ring, Ring);
     add(recipe.plate, Plate);
     for (const ShapePart& part : recipe.part) {

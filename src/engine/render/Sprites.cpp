@@ -12,7 +12,7 @@ namespace {
 
 const ContentKind<SpriteEntry> sprites("sprite");
 
-constexpr uint32_t While = 500; // milliseconds for which a sprite stays in the atlas after its last use
+constexpr uint32_t KeepFor = 500; // milliseconds for which a sprite stays in the atlas after its last use
 
 } // namespace
 
@@ -63,14 +63,14 @@ void Sprites::BeginFrame(double seconds)
     });
 }
 
-std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
+std::optional<AtlasArea> Sprites::MakeRoomFor(const AtlasPicture& picture)
 {
     for (;;) {
-        if (std::optional<Spot> spot = atlas.Add(picture))
+        if (std::optional<AtlasArea> spot = atlas.Add(picture))
             return spot;
         auto oldest = known.end();
         for (auto each = known.begin(); each != known.end(); ++each)
-            if (each->second.isKnown && !each->second.stays && now - each->second.lastUse > While &&
+            if (each->second.isKnown && !each->second.stays && now - each->second.lastUse > KeepFor &&
                 (oldest == known.end() || each->second.lastUse < oldest->second.lastUse))
                 oldest = each;
         if (oldest == known.end())
@@ -83,7 +83,7 @@ std::optional<Spot> Sprites::MakeRoomFor(const AtlasPicture& picture)
 // Moving sprites takes time, so only those of the emptiest layer are moved, and those of the next one if that
 // isn't enough. Sprites that this frame doesn't use can be dropped, unless they were dropped only recently: a
 // larger atlas is better than decoding them again and again.
-std::vector<Sprites::Moving> Sprites::WhoMakesWay()
+std::vector<Sprites::Moving> Sprites::ChooseSpritesToMove()
 {
     std::map<int, float> staying; // layers, with the area that is used
     for (const auto& [name, sprite] : known)
@@ -94,11 +94,11 @@ std::vector<Sprites::Moving> Sprites::WhoMakesWay()
         std::vector<Moving> moving;
         for (const auto& [name, sprite] : known)
             if (sprite.isKnown ? !staying.contains(sprite.spot.layer) : sprite.wantsRoom)
-                moving.emplace_back(sprite.stays || sprite.lastUse == now || gaveWay.contains(name),
+                moving.emplace_back(sprite.stays || sprite.lastUse == now || recentlyRemoved.contains(name),
                                     sprite.pixels.x * sprite.pixels.y, name);
         std::ranges::sort(moving, std::greater());
         std::vector<Vec2> sizes;
-        std::vector<Spot> left;
+        std::vector<AtlasArea> left;
         for (const auto& [hasToStay, size, name] : moving) {
             const Sprite& sprite = known.at(name);
             if (hasToStay)
@@ -111,13 +111,13 @@ std::vector<Sprites::Moving> Sprites::WhoMakesWay()
     }
 }
 
-bool Sprites::ArrangeAnew()
+bool Sprites::Rearrange()
 {
     if (!isFull)
         return false;
-    if (now - std::exchange(arrangedAt, now) > While)
-        gaveWay.clear();
-    const std::vector<Moving> moving = WhoMakesWay();
+    if (now - std::exchange(arrangedAt, now) > KeepFor)
+        recentlyRemoved.clear();
+    const std::vector<Moving> moving = ChooseSpritesToMove();
     for (const auto& [hasToStay, size, name] : moving)
         if (const Sprite sprite = known.extract(name).mapped(); sprite.isKnown) {
             homeless.emplace(name, atlas.Read(sprite.spot));
@@ -127,7 +127,7 @@ bool Sprites::ArrangeAnew()
         while (Named(name).wantsRoom) {
             known.erase(name);
             if (!hasToStay) {
-                gaveWay.insert(name);
+                recentlyRemoved.insert(name);
                 break;
             }
             atlas.Widen();
@@ -159,7 +159,7 @@ const Sprite& Sprites::Named(const std::string& name)
         return sprite;
     }
     sprite.pixels = {float(unpacked->picture.width), float(unpacked->picture.height)};
-    const std::optional<Spot> spot = MakeRoomFor(unpacked->picture);
+    const std::optional<AtlasArea> spot = MakeRoomFor(unpacked->picture);
     sprite.wantsRoom = !spot;
     if (!spot) {
         homeless.emplace(name, std::move(*unpacked));
@@ -202,15 +202,15 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     const auto takeIn = [&] {
         // Other sprites that are needed soon must not be removed for this one.
         for (const std::string& name : soon)
-            if (auto at = known.find(name); at != known.end() && now - at->second.lastUse > While)
-                at->second.lastUse = now - While;
+            if (auto at = known.find(name); at != known.end() && now - at->second.lastUse > KeepFor)
+                at->second.lastUse = now - KeepFor;
         if (!Named(next).wantsRoom)
             return;
         // It must not replace sprites that are visible, so try again later.
         known.erase(next);
         soon.push_back(next);
         isFull = false;
-        fullUntil = now + While;
+        fullUntil = now + KeepFor;
     };
     if (pictureOfNext.valid()) {
         if (pictureOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)

@@ -25,7 +25,7 @@ struct SpriteEntry {
 };
 
 struct Sprite {
-    Spot spot;
+    AtlasArea spot;
     Vec2 pixels{1.0f};
     Vec2 size{1.0f};          // in the world, in units
     float border = 0.0f;      // of one whose middle is stretched, in canvas units
@@ -36,7 +36,7 @@ struct Sprite {
 
     // The part that isn't transparent, which is all that needs drawing in a match. Measured from the middle;
     // 1 is the picture's edge.
-    Spot seen;
+    AtlasArea seen;
     Vec2 seenAt{0.0f}, seenHalf{1.0f};
 
     uint32_t lastUse = 0; // in milliseconds
@@ -50,10 +50,10 @@ public:
     // Returns a sprite. For an unknown name, logs it once and returns a plain one. Call this in each frame:
     // sprites that haven't been used for a while make room for others.
     const Sprite& Named(const std::string& name);
-    bool LackRoom() const { return isFull; } // in this frame so far
+    bool LacksRoom() const { return isFull; } // in this frame so far
     // Called at the end of a frame. Returns true if some pictures didn't fit into the atlas. It has then
     // rearranged a part of the atlas, so that they fit, and the frame must be drawn again.
-    bool ArrangeAnew();
+    bool Rearrange();
     // Decodes a picture in advance on another thread, since that may take longer than a frame: first those
     // that are needed soon, then all large ones.
     void PrepareOne(std::vector<std::string>& soon);
@@ -77,17 +77,17 @@ private:
         glm::ivec2 low, high; // of the part that isn't transparent
     };
     static std::optional<Unpacked> Unpack(const std::optional<Picture>& picture);
-    std::optional<Spot> MakeRoomFor(const AtlasPicture& picture);
+    std::optional<AtlasArea> MakeRoomFor(const AtlasPicture& picture);
     using Moving = std::tuple<bool, float, std::string>; // whether it must stay, its area and its name
     // Returns the sprites to move so that all fit, including those that aren't in the atlas yet;
     // largest first.
-    std::vector<Moving> WhoMakesWay();
+    std::vector<Moving> ChooseSpritesToMove();
 
     Atlas& atlas;
     uint32_t now = 0; // in milliseconds, like all times here
     bool isFull = false;
     uint32_t arrangedAt = 0, fullUntil = 0;
-    std::unordered_set<std::string> gaveWay; // removed recently: if needed again so soon, they stay
+    std::unordered_set<std::string> recentlyRemoved; // if they are needed again so soon, they stay
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
     uint32_t unpreparedIn = 0;

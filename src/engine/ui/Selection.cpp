@@ -5,13 +5,13 @@
 
 namespace {
 
-constexpr float Firmly = 0.5f; // a stick counts as pushed from here on
+constexpr float PushThreshold = 0.5f; // a stick counts as pushed from here on
 constexpr float FirstRepeat = 0.4f, NextRepeat = 0.12f;
 
 Vec2 PushOf(const InputPlayer& player)
 {
     const Vec2 stick(player.GetAxis("UIHorizontal"), player.GetAxis("UIVertical"));
-    return std::max(std::abs(stick.x), std::abs(stick.y)) < Firmly ? Vec2(0.0f) : stick;
+    return std::max(std::abs(stick.x), std::abs(stick.y)) < PushThreshold ? Vec2(0.0f) : stick;
 }
 
 } // namespace
@@ -156,9 +156,9 @@ Way Selection::WayPressed(float realDelta)
     }
     bool isAcross = std::abs(stick.x) > std::abs(stick.y);
     float push = isAcross ? stick.x : stick.y;
-    Way way = std::abs(push) < Firmly ? Way::None
-              : isAcross              ? (push < 0.0f ? Way::Left : Way::Right)
-                                      : (push < 0.0f ? Way::Down : Way::Up);
+    Way way = std::abs(push) < PushThreshold ? Way::None
+              : isAcross                     ? (push < 0.0f ? Way::Left : Way::Right)
+                                             : (push < 0.0f ? Way::Down : Way::Up);
     if (way != held) {
         held = way;
         untilRepeat = FirstRepeat;

@@ -54,7 +54,7 @@ bool IsChinese(uint32_t letter)
 
 // The ellipsis character is at half height, which is right for Chinese. After other letters, this replaces it
 // by three dots on the baseline.
-std::string WithDotsOnTheLine(std::string_view words)
+std::string WithBaselineDots(std::string_view words)
 {
     constexpr uint32_t Sign = U'…';
     // The last letter so far that isn't an ellipsis. Before there is one, the first such letter of the text.
@@ -72,14 +72,14 @@ std::string WithDotsOnTheLine(std::string_view words)
     return changed;
 }
 
-bool StaysWithLast(uint32_t letter)
+bool MustNotStartLine(uint32_t letter)
 {
     static constexpr std::u32string_view Closing = U"，。、！？：；）】》」』”’…,.!?:;)";
     return Closing.find(char32_t(letter)) != std::u32string_view::npos;
 }
 
 // Whether the letter belongs to a script that is read from right to left, such as Hebrew or Arabic.
-bool RunsLeft(uint32_t letter)
+bool IsRightToLeft(uint32_t letter)
 {
     return (letter >= 0x590 && letter < 0x900) || (letter >= 0xfb1d && letter < 0xfe00) ||
            (letter >= 0xfe70 && letter < 0xfeff);
@@ -87,11 +87,11 @@ bool RunsLeft(uint32_t letter)
 
 // Puts the letters of a line into visual order if it contains right-to-left text (bidirectional algorithm),
 // and joins Arabic letters.
-void ArrangeBothWays(std::span<TextLayout::Letter> line, Font& font)
+void ArrangeBidirectional(std::span<TextLayout::Letter> line, Font& font)
 {
     while (!line.empty() && line.back().code == ' ')
         line = line.first(line.size() - 1);
-    if (std::ranges::none_of(line, RunsLeft, &TextLayout::Letter::code))
+    if (std::ranges::none_of(line, IsRightToLeft, &TextLayout::Letter::code))
         return;
     std::vector<FriBidiChar> read, seen(line.size() + 1); // one more for a terminator
     for (const TextLayout::Letter& letter : line)
@@ -126,7 +126,7 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
         float height = tallest > 0.0f ? tallest : text.fontSize * scale;
         float base =
             y + height * (text.lineHeight - font.Ascent() - font.Descent()) * 0.5f + height * font.Ascent();
-        ArrangeBothWays(std::span(layout.letters).subspan(lineStart, end - lineStart), font);
+        ArrangeBidirectional(std::span(layout.letters).subspan(lineStart, end - lineStart), font);
         float widest = 0.0f;
         for (size_t i = lineStart; i < end; ++i) {
             Letter& letter = layout.letters[i];
@@ -145,7 +145,7 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
     std::string_view rest = words.value_or(text.text);
     std::string dotted;
     if (rest.find("…") != std::string_view::npos)
-        rest = dotted = WithDotsOnTheLine(rest);
+        rest = dotted = WithBaselineDots(rest);
     while (!rest.empty()) {
         if (text.readsTags && rest.front() == '<' && ReadTag(rest, style))
             continue;
@@ -160,7 +160,7 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
         float size = (style.sizes.empty() ? text.fontSize : style.sizes.back()) * scale;
         float advance = font.Advance(code) * size;
         uint32_t last = layout.letters.size() > lineStart ? layout.letters.back().code : 0;
-        if (last && !StaysWithLast(code) && (last == ' ' || IsWide(last) || IsWide(code)))
+        if (last && !MustNotStartLine(code) && (last == ' ' || IsWide(last) || IsWide(code)))
             wordStart = layout.letters.size();
         if (width > 0.0f && x + advance > width * 1.001f && code != ' ' &&
             layout.letters.size() > lineStart) {
