@@ -7,7 +7,7 @@
 #include <regex>
 #include <set>
 
-TEST(Actions, ThatTheCodeNamesCanBePressed)
+TEST(Actions, UsedByTheCodeAreDefinedInTheContent)
 {
     ContentSources sources;
     sources.ReadFolder(FindContentFolder());

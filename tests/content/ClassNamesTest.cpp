@@ -52,7 +52,7 @@ Places Read(const std::vector<std::string>& folders)
     return places;
 }
 
-TEST(Classes, HaveNamesOfTheirOwn)
+TEST(Classes, HaveUniqueNamesInEachProgram)
 {
     const Places game = Read({"src", "server"}), server = Read({"server", "src/engine/data", "src/protocol"});
     EXPECT_GT(game.size(), 500u);

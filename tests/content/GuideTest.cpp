@@ -52,7 +52,7 @@ TEST(Guides, HeadersShowEntriesThatCanBeRead)
 }
 
 // Each code example begins with a comment that names its file.
-TEST(Guides, ShowCodeThatIsThere)
+TEST(Guides, ShowCodeThatMatchesTheSources)
 {
     std::vector<std::string> lines = LinesOf("docs/style.md");
     auto end = lines.begin();
@@ -72,7 +72,7 @@ std::vector<std::string> NamesIn(const std::string& cell)
 }
 
 // A table row names folders and, in the last column, what they may include: all, all but some, or only some.
-TEST(Guides, SayWhoMayCallWhom)
+TEST(Guides, ListWhichFoldersMayIncludeWhich)
 {
     const std::regex row(R"(\| (`(?:src|server)/.*`) \|.*\| (.*) \|)");
     const std::string include = "#include \"";

@@ -24,7 +24,7 @@ void ExpectText(const std::string& term)
         EXPECT_TRUE(Library::Find("language", language)->Has(term)) << language << " lacks: " << term;
 }
 
-TEST(Hats, AreWhole)
+TEST(Hats, HaveAllTheirContent)
 {
     UseGameContent();
     const Value config = ClientConfig();
@@ -64,7 +64,7 @@ std::map<std::string, std::string> LooksOf(const CharacterPlayer& figure)
             {"disc", WriteValue(figure._discColor).ToJson()}};
 }
 
-TEST(Fighters, AreWhole)
+TEST(Fighters, HaveAllTheirContent)
 {
     UseGameContent();
     World world;
@@ -116,7 +116,7 @@ bool IsNamedBy(const Value& part, std::string_view type, std::string_view name)
                        [&](const Value& child) { return IsNamedBy(child, type, name); });
 }
 
-TEST(Powerups, AreWhole)
+TEST(Powerups, HaveAllTheirContent)
 {
     UseGameContent();
     const auto expectIn = [](const char* file, const char* in, const char* type, std::string_view name) {

@@ -7,7 +7,7 @@ namespace {
 
 using Buttons = MatchTest;
 
-TEST_F(Buttons, FlashWhenPressedAndRestAgainWithOrWithoutWords)
+TEST_F(Buttons, FlashWhenPressedWithOrWithoutText)
 {
     GameObject& canvas = GameObject::Create("Canvas");
     canvas.Add<Canvas>();

@@ -42,7 +42,7 @@ std::string TickerOf(std::string words)
     return shown.substr(std::min(sender.size(), shown.size()));
 }
 
-TEST(ChatTexts, TheTickerShowsABeginningOfEvenWidth)
+TEST(ChatTexts, TheTickerCutsLongMessagesAtTheSameWidth)
 {
     const std::string a(30, 'a');
     const auto chinese = [](int letters) {
@@ -66,7 +66,7 @@ TEST(ChatTexts, TheTickerShowsABeginningOfEvenWidth)
         EXPECT_EQ(TickerOf(words), shown);
 }
 
-TEST(ChatTexts, EachSmallPictureIsALetterOfItsOwn)
+TEST(ChatTexts, EmojiCodesBecomeSingleLettersAndBack)
 {
     UseGameContent();
     for (int number = 0; number < ChatTexts::emojiCount; ++number) {
@@ -125,7 +125,7 @@ struct Chat : AmongPeople {
     Person finger{world, Person::By::Finger};
 };
 
-TEST_F(Chat, TheTickerWalksThroughTheWorldsLinesAndPastAHundred)
+TEST_F(Chat, TheTickerShowsTheLastHundredWorldMessagesInTurn)
 {
     UIMenuChat& chat = Open();
     EXPECT_EQ(chat.chatMsg->text, Localization::Text("点击此处开始聊天"));
@@ -152,7 +152,7 @@ TEST_F(Chat, TheTickerWalksThroughTheWorldsLinesAndPastAHundred)
     EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("news"));
 }
 
-TEST_F(Chat, KeysAndPadsOpenItFromTheLobbyAndTheLadder)
+TEST_F(Chat, OpensByTouchAndKeysInTheLobbyAndTheRankLobby)
 {
     ServerConfig::ins.mRemoteMode = true;
     ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
@@ -233,7 +233,7 @@ TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
     EXPECT_TRUE(chat.chatObj->gameObject().IsActive() && !chat.chatFull->IsActive());
 }
 
-TEST_F(Chat, FriendsWhoComeAndGoAreThereWhenItOpensAgain)
+TEST_F(Chat, TheFriendListIsUpdatedWhenTheChatReopens)
 {
     people.friendIdolsData.clear();
     people.friendFansData.clear();
@@ -267,7 +267,7 @@ TEST_F(Chat, FriendsWhoComeAndGoAreThereWhenItOpensAgain)
     EXPECT_FALSE(chat.redPoints[0]->IsActive());
 }
 
-TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
+TEST_F(Chat, MessagesAreFilteredShortenedAndSent)
 {
     SensitiveCfg::Init();
     people.friendIdolsData.clear();
@@ -314,7 +314,7 @@ TEST_F(Chat, WhatIsWrittenIsFilteredCutAndSent)
     EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)));
 }
 
-TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
+TEST_F(Chat, WithAKeyboardTheTextFieldIsActiveAtOnce)
 {
     InputMapping& input = world.Get<InputMapping>();
     TextInput& text = world.Get<TextInput>();
@@ -347,7 +347,7 @@ TEST_F(Chat, WhoHasAKeyboardWritesWithoutPressingTheField)
 }
 
 // Moving right from the text field leads to the emoji button, not to the card of the last speaker above it.
-TEST_F(Chat, PadsLeadFromTheLineToTheEmoji)
+TEST_F(Chat, TheEmojiButtonIsReachedFromTheTextField)
 {
     UIMenuChat& chat = Open();
     for (int i = 0; i < 5; ++i)
@@ -371,7 +371,7 @@ TEST_F(Chat, PadsLeadFromTheLineToTheEmoji)
 }
 
 // Return must press the notice's button, and not reach the text field below it.
-TEST_F(Chat, WhoWritesCanAnswerANoticeByKeys)
+TEST_F(Chat, KeysCloseANoticeThatAppearsWhileTyping)
 {
     world.Get<InputMapping>().lastUsed = Means::Keys;
     TextInput& text = world.Get<TextInput>();
@@ -390,7 +390,7 @@ TEST_F(Chat, WhoWritesCanAnswerANoticeByKeys)
     }
 }
 
-TEST_F(Chat, WhoWritesSendsHisLineWhoeverCalls)
+TEST_F(Chat, ReturnSendsTheMessageDespiteAnInvitation)
 {
     world.Get<InputMapping>().lastUsed = Means::Keys;
     UIMenuChat& chat = Open();
@@ -403,7 +403,7 @@ TEST_F(Chat, WhoWritesSendsHisLineWhoeverCalls)
     EXPECT_EQ(chat.inputField->text, "");
 }
 
-TEST_F(Chat, ARoomCallsTheWorldAndItsLineLeadsThere)
+TEST_F(Chat, RoomsRecruitInTheWorldChannelWithAJoinButton)
 {
     ServerConfig::ins.mMatchType = 1;
     UIMenuChat& chat = Open(UIMenuChat::Room);

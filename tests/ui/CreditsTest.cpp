@@ -8,7 +8,7 @@ namespace {
 
 struct Credits : MatchTest {};
 
-TEST_F(Credits, RollUnlessSomebodyTurnsThem)
+TEST_F(Credits, ScrollByThemselvesUnlessThePlayerScrolls)
 {
     UIManager& ui = UIManager::Instance();
     UIMenuBase& credits = *ui.GetMenu(MenuType::Credits);

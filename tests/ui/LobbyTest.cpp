@@ -100,7 +100,7 @@ struct Lobby : ScriptedMatch {
     }
 };
 
-TEST_F(Lobby, AFingerLeadsToAMatch)
+TEST_F(Lobby, AMatchCanBeStartedByTouch)
 {
     EXPECT_TRUE(Own().character);
     Tap("Wrapper/Main/Right");
@@ -124,7 +124,7 @@ TEST_F(Lobby, AFingerLeadsToAMatch)
     EXPECT_TRUE(lobby->fightReady);
 }
 
-TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
+TEST_F(Lobby, AMatchCanBeStartedByKeyboard)
 {
     Press(Key::Return); // shows the focus
     Press(Key::Return);
@@ -164,7 +164,7 @@ TEST_F(Lobby, AKeyboardAloneLeadsToAMatch)
 
 // While the player moves through the grid with keys, no button may have the focus: a focus on the back button
 // would suggest that the next press leaves the page.
-TEST_F(Lobby, NewsOfAFriendPutNoFocusOnAButtonWhileTheKeysWalkTheGrid)
+TEST_F(Lobby, ToastsFocusNoButtonWhileKeysMoveThroughTheGrid)
 {
     Press(Key::Return);
     Press(Key::Return);
@@ -178,7 +178,7 @@ TEST_F(Lobby, NewsOfAFriendPutNoFocusOnAButtonWhileTheKeysWalkTheGrid)
 }
 
 // The player may press a key in the same frame in which the card disappears.
-TEST_F(Lobby, WhoChoosesAFighterJustAsACardGoesIsNotLedOut)
+TEST_F(Lobby, AKeyPressedAsAToastClosesConfirmsTheCharacter)
 {
     Press(Key::Return);
     Press(Key::Return);
@@ -191,7 +191,7 @@ TEST_F(Lobby, WhoChoosesAFighterJustAsACardGoesIsNotLedOut)
 }
 
 // Also unlocks a character, with the D-pad and one button only.
-TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
+TEST_F(Lobby, ACharacterIsUnlockedAndAMatchStartedByGamepad)
 {
     input.PadConnected(1, "first", "First pad", false);
     viewer.pad = 1;
@@ -237,7 +237,7 @@ TEST_F(Lobby, APadAloneWinsACharacterAndLeadsToAMatch)
     ExpectMatchOf(2, CharacterType::Milk);
 }
 
-TEST_F(Lobby, AGuestSeesWhichButtonMakesHimReady)
+TEST_F(Lobby, TheReadyPromptIsHiddenForLockedCharacters)
 {
     lobby->OnClickToOpenSingleMode();
     for (int pad : {1, 2})
@@ -253,7 +253,7 @@ TEST_F(Lobby, AGuestSeesWhichButtonMakesHimReady)
     EXPECT_FALSE(button.IsActive());
 }
 
-TEST_F(Lobby, AfterAFingerTheFirstKeyLightsUpTheWayOn)
+TEST_F(Lobby, TheFirstKeyPressAfterTouchFocusesTheAddBotButton)
 {
     Tap("Wrapper/Main/Single");
     Tap("Wrapper/SinglePlay/Grid/CharacterGridCell2");
@@ -265,7 +265,7 @@ TEST_F(Lobby, AfterAFingerTheFirstKeyLightsUpTheWayOn)
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
 }
 
-TEST_F(Lobby, APadOnTheDeskLeavesItsOwnerTheKeyboard)
+TEST_F(Lobby, AConnectedPadDoesntDisableTheKeyboard)
 {
     input.PadConnected(1, "pad", "A pad", false);
     Run(3.0);
@@ -277,7 +277,7 @@ TEST_F(Lobby, APadOnTheDeskLeavesItsOwnerTheKeyboard)
     EXPECT_EQ(lobby->characterIndex, before + 1);
 }
 
-TEST_F(Lobby, APadOnTheDeskRestsWhileItsOwnerUsesTheKeys)
+TEST_F(Lobby, APadVibratesOnlyWhileItIsUsed)
 {
     int felt = 0;
     input.onRumble = [&felt](int, float strength) { felt += strength > 0.0f; };
@@ -293,7 +293,7 @@ TEST_F(Lobby, APadOnTheDeskRestsWhileItsOwnerUsesTheKeys)
     EXPECT_GT(felt, 0);
 }
 
-TEST_F(Lobby, AFighterStandsInHisCircleAfterATeamMatch)
+TEST_F(Lobby, ChangingTeamsDoesntMoveTheFighterInItsSlot)
 {
     const Vec3 place = Deep(Own().characterOffset->Get<UIRect>()->position);
     for (int team : {2, 0, 1, 0}) {
@@ -303,7 +303,7 @@ TEST_F(Lobby, AFighterStandsInHisCircleAfterATeamMatch)
     }
 }
 
-TEST_F(Lobby, AllMayPressAtOnce)
+TEST_F(Lobby, SeveralPlayersCanJoinAndConfirmAtOnce)
 {
     for (int pad : {1, 2, 3})
         input.PadConnected(pad, "pad", "Pad", false);
@@ -325,7 +325,7 @@ TEST_F(Lobby, AllMayPressAtOnce)
     EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 3);
 }
 
-TEST_F(Lobby, WhoWaitsForAGuestIsLedOnAndNotOut)
+TEST_F(Lobby, TheFirstPlayerGoesOnOnceTheSecondIsReady)
 {
     for (int pad : {1, 2})
         input.PadConnected(pad, "pad", "Pad", false);
@@ -344,7 +344,7 @@ TEST_F(Lobby, WhoWaitsForAGuestIsLedOnAndNotOut)
     EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 2);
 }
 
-TEST_F(Lobby, WhoWaitsForHisHostMayTalkAndStays)
+TEST_F(Lobby, PartyMembersStayInTheRoomAndReachTheVoiceButtons)
 {
     PlayerManager& store = PlayerManager::Instance();
     const Finally alone([&store] { store.teamList.clear(); });
@@ -370,7 +370,7 @@ TEST_F(Lobby, WhoWaitsForHisHostMayTalkAndStays)
     }
 }
 
-TEST_F(Lobby, AGuestWhoPressesTwiceTakesOneStep)
+TEST_F(Lobby, ADoublePressTakesOnlyOneStep)
 {
     for (int pad : {2, 1}) // pad 1, which presses below, becomes the second player
         input.PadConnected(pad, "pad", "Pad", false);
@@ -394,7 +394,7 @@ TEST_F(Lobby, AGuestWhoPressesTwiceTakesOneStep)
     }
 }
 
-TEST_F(Lobby, WhoIsReadyMayHoldHisButtonAtOnce)
+TEST_F(Lobby, HoldingTheButtonWorksRightAfterConfirming)
 {
     for (double gap : {0.5, 0.1}) {
         SCOPED_TRACE(gap);
@@ -421,7 +421,7 @@ TEST_F(Lobby, WhoIsReadyMayHoldHisButtonAtOnce)
     }
 }
 
-TEST_F(Lobby, NoPadHumsOnOnceSomethingComesBetween)
+TEST_F(Lobby, VibrationStopsWhenHoldingTheButtonIsInterrupted)
 {
     float felt = 0.0f;
     input.onRumble = [&felt](int pad, float strength) { felt = pad == 1 ? strength : felt; };
@@ -452,7 +452,7 @@ TEST_F(Lobby, NoPadHumsOnOnceSomethingComesBetween)
     }
 }
 
-TEST_F(Lobby, WhoseFighterAnotherTakesLooksBeforeHeChooses)
+TEST_F(Lobby, APressRightAfterLosingTheCharacterIsIgnored)
 {
     for (int pad : {2, 1}) // pad 1 becomes the second player
         input.PadConnected(pad, "pad", "Pad", false);
@@ -484,7 +484,7 @@ TEST_F(Lobby, WhoseFighterAnotherTakesLooksBeforeHeChooses)
     }
 }
 
-TEST_F(Lobby, HearsWhoeverComesBackToItOnceHeHasLooked)
+TEST_F(Lobby, ReactsToTouchSoonAfterReturningToTheApp)
 {
     Screen& screen = world.Get<Screen>();
     screen.TellBackground(true);
@@ -495,7 +495,7 @@ TEST_F(Lobby, HearsWhoeverComesBackToItOnceHeHasLooked)
     EXPECT_EQ(lobby->characterIndex, 1);
 }
 
-TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
+TEST_F(Lobby, TheKeyboardReplacesADisconnectedPad)
 {
     input.PadConnected(1, "pad", "A pad", false);
     lobby->ResetAllPlayers();
@@ -505,7 +505,7 @@ TEST_F(Lobby, WhoLosesHisPadGoesOnWithTheKeyboard)
     EXPECT_TRUE(world.Get<Selection>().ShowsFocus());
 }
 
-TEST_F(Lobby, WhoWentOnWithTheKeyboardStaysWhenOthersLoseTheirPads)
+TEST_F(Lobby, AKeyboardPlayerStaysWhenAnotherPadDisconnects)
 {
     for (int pad : {1, 2, 3})
         input.PadConnected(pad, fmt::format("kind {}", pad), "A pad", false);
@@ -522,7 +522,7 @@ TEST_F(Lobby, WhoWentOnWithTheKeyboardStaysWhenOthersLoseTheirPads)
     input.PadDisconnected(2);
 }
 
-TEST_F(Lobby, AFriendWhosePadGoesAsTheMatchBeginsHasHisPlaceInIt)
+TEST_F(Lobby, APadLostWhileTheMatchStartsRemovesNobody)
 {
     for (int pad : {1, 2})
         input.PadConnected(pad, fmt::format("kind {}", pad), "A pad", false);
@@ -540,7 +540,7 @@ TEST_F(Lobby, AFriendWhosePadGoesAsTheMatchBeginsHasHisPlaceInIt)
     EXPECT_EQ(game.players.size(), 2u);
 }
 
-TEST_F(Lobby, TheWayBackIsNamedAsOnTheDeviceInHand)
+TEST_F(Lobby, TheBackPromptShowsTheButtonOfTheDeviceInUse)
 {
     const GameObject& hint = *lobby->gameObject().Find("Wrapper/Main/BTN_BACK/Prompt");
     input.PadConnected(1, "pad", "A pad", false);
@@ -552,7 +552,7 @@ TEST_F(Lobby, TheWayBackIsNamedAsOnTheDeviceInHand)
 }
 
 // The party started a match while the player watched the adverts.
-TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
+TEST_F(Lobby, CharactersUnlockedDuringAMatchAreShownAfterIt)
 {
     lobby->OnClickToOpenSingleMode();
     lobby->onClickNextStep();
@@ -581,7 +581,7 @@ TEST_F(Lobby, ACharacterWonOnTheWayIntoAMatchDoesNotLieOverIt)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 }
 
-TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)
+TEST_F(Lobby, OpeningTheLobbyUnlocksTheCharactersOfTheRank)
 {
     auto& config = ConfigDyncmicClient::ins;
     config.RankConfig.resize(3);
@@ -598,7 +598,7 @@ TEST_F(Lobby, ARankWinsItsCharacterAtTheNextVisit)
     PlayerManager::Instance().roleData.rankScore = 0;
 }
 
-TEST_F(Lobby, ALateLoginBringsWhoeverRankedMatchesHaveWon)
+TEST_F(Lobby, ALateLoginUnlocksCharactersWonInRankedMatches)
 {
     ConfigDyncmicClient::ins.AdConfig[5] = {"", 1, 3};
     lobby->setCharacterIndex(5, true);
@@ -609,7 +609,7 @@ TEST_F(Lobby, ALateLoginBringsWhoeverRankedMatchesHaveWon)
 }
 
 // Adverts that were watched earlier unlock nothing until the configuration arrives, which may be late.
-TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
+TEST_F(Lobby, CharactersUnlockAsTheConfigurationRequires)
 {
     StoredSettings::SetInt("Milk", 1);
     settings.UnlockedItems.nolockedCharacters.clear();
@@ -638,7 +638,7 @@ TEST_F(Lobby, AFighterIsWonByWhatTheConfigurationAsksFor)
     EXPECT_TRUE(lobby->rankLevel->gameObject().IsActive()) << "now there are ranks";
 }
 
-TEST_F(Lobby, KeysGoOnWhereTheyLeftForAnotherPage)
+TEST_F(Lobby, TheFocusReturnsToTheSameButtonAfterAnotherMenu)
 {
     Person keys(world, Person::By::Keys);
     keys.Push(Way::Down);
@@ -652,7 +652,7 @@ TEST_F(Lobby, KeysGoOnWhereTheyLeftForAnotherPage)
     EXPECT_EQ(world.Get<Selection>().Selected(), ranked);
 }
 
-TEST_F(Lobby, ALateLoginLeavesTheNameThatIsBeingWritten)
+TEST_F(Lobby, ALateLoginDoesntReplaceANameBeingTyped)
 {
     for (const auto& [end, name] : {std::pair(Key::Return, "Cleo"), {Key::Escape, "Theo"}}) {
         lobby->nameInput->SetText("");
@@ -668,7 +668,7 @@ TEST_F(Lobby, ALateLoginLeavesTheNameThatIsBeingWritten)
     }
 }
 
-TEST_F(Lobby, BeginsWithTheLastRunsFighter)
+TEST_F(Lobby, SelectsTheCharacterOfTheLastRun)
 {
     ui.PopAllMenus();
     lobby->characterIndex = lobby->currentIndex = 0;
@@ -680,7 +680,7 @@ TEST_F(Lobby, BeginsWithTheLastRunsFighter)
     EXPECT_TRUE(lobby->fightReady);
 }
 
-TEST_F(Lobby, HatsAreSteppedThroughInARing)
+TEST_F(Lobby, KeysCycleThroughTheUnlockedHats)
 {
     auto& all = settings.UnlockedItems.unlockedCharacterHats;
     CharacterType own = Own().character->characterType;
@@ -826,7 +826,7 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
     Localization::SetLanguage(language);
 }
 
-TEST_F(Lobby, VoicesAreSwitchedInTheRoomAndStaySo)
+TEST_F(Lobby, MutingTheSpeakerIsRemembered)
 {
     const MicrophoneAndVoice& voice = *lobby->voice;
     EXPECT_FALSE(voice.voiceBtn->IsActive());
@@ -847,7 +847,7 @@ TEST_F(Lobby, VoicesAreSwitchedInTheRoomAndStaySo)
 }
 
 // The server had found a match before it received the cancellation.
-TEST_F(Lobby, WhoCancelsTheSearchTooLateIsInTheMatch)
+TEST_F(Lobby, ASearchCancelledTooLateStillLeadsToTheMatch)
 {
     lobby->BeginStartMatch(0, false);
     GamerInfo me;
@@ -865,7 +865,7 @@ TEST_F(Lobby, WhoCancelsTheSearchTooLateIsInTheMatch)
 }
 
 // A guest who only looks at other characters as the search starts keeps the one that their friends see.
-TEST_F(Lobby, AGuestWaitsAsWhomHePlays)
+TEST_F(Lobby, StartingTheSearchSelectsTheConfirmedCharacter)
 {
     PlayerManager& store = PlayerManager::Instance();
     const Finally alone([&store] { store.teamList.clear(); });
@@ -902,7 +902,7 @@ TEST_F(Lobby, FriendsInARoomMayPlayTheSameFighter)
     EXPECT_FALSE(shared.outline->IsEnabled()) << "his friend's alone";
 }
 
-TEST_F(Lobby, TheFirstRoomWithPlacesTellsOfFriends)
+TEST_F(Lobby, TheInvitationHintIsShownOnlyOnce)
 {
     DrawSpritesFrom(FindContentFolder());
     StoredSettings::Remove("ShowfriendInvitationGuide");
@@ -958,7 +958,7 @@ TEST_F(Lobby, PadlocksShowWhileSomebodyChooses)
     }
 }
 
-TEST_F(Lobby, ABotThatMakesRoomForAGuestIsReadyAgain)
+TEST_F(Lobby, ABotGivesItsCharacterToANewPlayer)
 {
     lobby->OnClickToOpenSingleMode();
     const auto& cells = lobby->characterGridCells;
@@ -974,7 +974,7 @@ TEST_F(Lobby, ABotThatMakesRoomForAGuestIsReadyAgain)
             << i;
 }
 
-TEST_F(Lobby, BotsLeaveAFighterToWhoeverStillChooses)
+TEST_F(Lobby, BotsLeaveAnUnlockedCharacterToPlayersWhoChoose)
 {
     lobby->OnClickToOpenSingleMode();
     const auto& cells = lobby->characterGridCells;
@@ -989,7 +989,7 @@ TEST_F(Lobby, BotsLeaveAFighterToWhoeverStillChooses)
     }));
 }
 
-TEST_F(Lobby, ALateFriendLetsAllChooseAnew)
+TEST_F(Lobby, APlayerWhoJoinsLateLetsAllChooseAgain)
 {
     lobby->OnClickToOpenSingleMode();
     lobby->onClickNextStep();
@@ -1009,7 +1009,7 @@ TEST_F(Lobby, ALateFriendLetsAllChooseAnew)
     EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 2) << "both come into the match";
 }
 
-TEST_F(Lobby, ChosenSidesStayWhoeverComesOrGoes)
+TEST_F(Lobby, TeamsAreKeptWhenPadsConnectOrDisconnect)
 {
     input.PadConnected(1, "one", "Pad", false);
     input.PadConnected(2, "two", "Pad", false);
@@ -1053,7 +1053,7 @@ TEST_F(Lobby, ChosenSidesStayWhoeverComesOrGoes)
     SettingsManager::Instance().teamMatch = false;
 }
 
-TEST_F(Lobby, OwnRulesOutlastAMatchByOthers)
+TEST_F(Lobby, ThePlayersRulesAreKeptDuringAnOnlineMatch)
 {
     settings.LoadModifiedMatchSettings();
     settings.ChangeRules().homingEnabled = false;
@@ -1067,7 +1067,7 @@ TEST_F(Lobby, OwnRulesOutlastAMatchByOthers)
 }
 
 // Other players see the stored hat, in the room and in the match.
-TEST_F(Lobby, AHatChosenByKeysStaysOnAndIsSeenByOthers)
+TEST_F(Lobby, AHatChosenByKeysIsStored)
 {
     auto& all = settings.UnlockedItems.unlockedCharacterHats;
     const CharacterType own = Own().character->characterType;
@@ -1083,7 +1083,7 @@ TEST_F(Lobby, AHatChosenByKeysStaysOnAndIsSeenByOthers)
     lobby->WearHat(own, HatType::None);
 }
 
-TEST_F(Lobby, AllCanBeAskedToThinkAgain)
+TEST_F(Lobby, AllPlayersCanBeSetBackToChoosing)
 {
     lobby->OnClickToOpenSingleMode();
     lobby->onClickCharacterGrid(0);
@@ -1101,7 +1101,7 @@ TEST_F(Lobby, AllCanBeAskedToThinkAgain)
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 0);
 }
 
-TEST_F(Lobby, PlacesForAKeyboardMakeWayForOnesWithAPad)
+TEST_F(Lobby, FreeKeyboardSlotsBeforeTheFirstPadAreHidden)
 {
     using Device = UILobbyPlayer::InputDevice;
     const Device devices[] = {Device::None, Device::Keyboard, Device::KeyboardTwo, Device::Joystick,
@@ -1117,7 +1117,7 @@ TEST_F(Lobby, PlacesForAKeyboardMakeWayForOnesWithAPad)
         EXPECT_EQ(lobby->uiPlayers[i]->readyState, i < 3 ? ReadyState::Disabled : ReadyState::Available) << i;
 }
 
-TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
+TEST_F(Lobby, ASecondKeyboardPlayerCanReplaceABot)
 {
     bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
     const Finally alone([&isShared, before = isShared] { isShared = before; });
@@ -1140,7 +1140,7 @@ TEST_F(Lobby, WhoSharesTheKeyboardGetsHisPlaceBackFromABot)
     }
 }
 
-TEST_F(Lobby, WhoSitsAtTheArrowsKeepsThemAsTheFirstOnesPadWakes)
+TEST_F(Lobby, TheSecondKeyboardPlayerKeepsTheirKeysWhenAPadConnects)
 {
     bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
     const Finally alone([&isShared, before = isShared] { isShared = before; });
@@ -1198,7 +1198,7 @@ TEST_F(Lobby, AFreePlaceSaysHowToJoin)
     EXPECT_TRUE(ButtonPrompt::UsesPad(input.Find(0))) << "he is told of his own buttons";
 }
 
-TEST_F(Lobby, NoFreePlaceLiesOverTheFighter)
+TEST_F(Lobby, FreeSlotsAreHiddenInTheMainView)
 {
     const Finally alone([this] { settings.GameOptions.secondKeyboardAllowed = false; });
     settings.GameOptions.secondKeyboardAllowed = true;
@@ -1213,7 +1213,7 @@ TEST_F(Lobby, NoFreePlaceLiesOverTheFighter)
         EXPECT_FALSE(lobby->uiPlayers[place]->gameObject().IsActive()) << place;
 }
 
-TEST_F(Lobby, ComingAndGoingLeavesNothingBehind)
+TEST_F(Lobby, RepeatedVisitsLeakNoObjectsOrSequences)
 {
     auto visit = [&] {
         lobby->OnClickToOpenSingleMode();
@@ -1240,7 +1240,7 @@ TEST_F(Lobby, ComingAndGoingLeavesNothingBehind)
     EXPECT_TRUE(Own().character);
 }
 
-TEST_F(Lobby, TheGridIsSearchedAroundThoseWhoAreReady)
+TEST_F(Lobby, MovingInTheGridSkipsConfirmedCharacters)
 {
     auto next = [&](int from, MoveDirection way) {
         UICharacterGridCell* cell = lobby->GetNextAvailableGridCell(lobby->GetAvailableGridCell(from), way);

@@ -61,7 +61,7 @@ struct ModeChoice : MatchTest {
     }
 };
 
-TEST_F(ModeChoice, OpensWithADeathMatchAndSplitsTeamsInFairSides)
+TEST_F(ModeChoice, PreselectsADeathMatchAndBalancesTeams)
 {
     Open(false, 3);
     EXPECT_TRUE(menu.fightButton->IsActive());
@@ -90,7 +90,7 @@ TEST_F(ModeChoice, OpensWithADeathMatchAndSplitsTeamsInFairSides)
     EXPECT_FALSE(ui.IsMenu(&menu));
 }
 
-TEST_F(ModeChoice, WhoWentBackByKeysFindsTheFightChosenNextTime)
+TEST_F(ModeChoice, TheFightButtonHasTheFocusAfterGoingBackByKeys)
 {
     Open(false, 3);
     Person keys(world, Person::By::Keys);
@@ -100,7 +100,7 @@ TEST_F(ModeChoice, WhoWentBackByKeysFindsTheFightChosenNextTime)
     EXPECT_EQ(world.Get<Selection>().Selected(), menu.fightButton);
 }
 
-TEST_F(ModeChoice, TheNextPageSlidesEvenlyToItsPlace)
+TEST_F(ModeChoice, TheNextPageSlidesInWithoutJumping)
 {
     Open(false, 3);
     const UIRect& back = *menu.backButton->Get<UIRect>();
@@ -117,7 +117,7 @@ TEST_F(ModeChoice, TheNextPageSlidesEvenlyToItsPlace)
     EXPECT_NEAR(last, rest, 0.01f);
 }
 
-TEST_F(ModeChoice, AnAnswerAboutTheBotsLeadsOn)
+TEST_F(ModeChoice, ChoosingTheBotDifficultyOpensTheNextPage)
 {
     Open(false, 1);
     const MatchSetting before = menu.GetCurrentMatchSettingModuleType();
@@ -140,7 +140,7 @@ TEST_F(ModeChoice, WithoutPlayersItStaysOpen)
     EXPECT_TRUE(menu.fightButton->IsActive());
 }
 
-TEST_F(ModeChoice, ARoomVotesAndFollowsTheServer)
+TEST_F(ModeChoice, AnOnlineRoomShowsVotesAndTeamsFromTheServer)
 {
     ServerConfig::ins.mSelectModeTime = 9.0f;
     for (int i = 0; i < 4; ++i)
@@ -181,7 +181,7 @@ TEST_F(ModeChoice, ARoomVotesAndFollowsTheServer)
     EXPECT_TRUE(PlayerManager::Instance().players[3]->isBot);
 }
 
-TEST_F(ModeChoice, KeysChooseASideAtOnceWhoeverCalls)
+TEST_F(ModeChoice, OnlineChoicesHaveAFocusForKeysDespiteAToast)
 {
     Open(true);
     ui.ShowToast(ToastType::IdolTips, "I follow you", 60.0f);
@@ -212,7 +212,7 @@ TEST_F(ModeChoice, KeysChooseASideAtOnceWhoeverCalls)
 
 } // namespace
 
-TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
+TEST_F(ModeChoice, RulesAreKeptAfterARestartAndCanBeReset)
 {
     settings.RestoreDefaultMatchSettings();
     lobby.fightReady = true;
@@ -259,7 +259,7 @@ TEST_F(ModeChoice, RulesHoldAfterTheNextStartAndCanBeRestored)
     EXPECT_FALSE(rules.modifiedMatchSettingsBadge->IsActive());
 }
 
-TEST_F(ModeChoice, AKeyThatIsHeldRestoresTheRulesWithAFlash)
+TEST_F(ModeChoice, HoldingAKeyRestoresTheDefaultRules)
 {
     Open(false);
     menu.UIResponse_Modifiers();
@@ -276,7 +276,7 @@ TEST_F(ModeChoice, AKeyThatIsHeldRestoresTheRulesWithAFlash)
     EXPECT_GT(std::min({edge.r, edge.g, edge.b, edge.a}), 0.8f);
 }
 
-TEST_F(ModeChoice, TheChosenRuleSaysWhatItsValueMeans)
+TEST_F(ModeChoice, TheHelpExplainsTheValueOfTheFocusedRule)
 {
     Open(false, 2);
     menu.UIResponse_Modifiers();
@@ -297,7 +297,7 @@ TEST_F(ModeChoice, TheChosenRuleSaysWhatItsValueMeans)
 }
 
 // Touch works where the arrows would be, even while only the setting with the keys' focus shows them.
-TEST_F(ModeChoice, AThumbChangesARuleUnlessItScrolls)
+TEST_F(ModeChoice, TouchChangesARuleUnlessItScrolls)
 {
     Open(false, 2);
     menu.UIResponse_Modifiers();
@@ -322,7 +322,7 @@ TEST_F(ModeChoice, AThumbChangesARuleUnlessItScrolls)
     }
 }
 
-TEST_F(ModeChoice, BotsFollowOntoFairSides)
+TEST_F(ModeChoice, BotsBalanceTheTeamsAfterThePlayersChoice)
 {
     Open(false, 3);
     lobby.uiPlayers[0]->SetReadyState(UILobbyPlayer::ReadyState::Ready);

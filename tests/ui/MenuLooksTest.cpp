@@ -45,7 +45,7 @@ TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)
 }
 
 // Checks the rank panel with results, which its template alone doesn't show.
-TEST(MenuLooks, TheRanksOfAMatchCanBeRead)
+TEST(MenuLooks, TheRankPanelHasNoFaults)
 {
     UseGameContent();
     DrawSpritesFrom(FindContentFolder());
@@ -65,7 +65,7 @@ TEST(MenuLooks, TheRanksOfAMatchCanBeRead)
 }
 
 // Awards are created by a match, so the check of the templates doesn't include them.
-TEST(MenuLooks, NoAwardBreaksAWord)
+TEST(MenuLooks, AwardsBreakLinesOnlyBetweenWords)
 {
     UseGameContent();
     MatchRunner runner;
@@ -90,7 +90,7 @@ TEST(MenuLooks, NoAwardBreaksAWord)
     EXPECT_GT(count, 60);
 }
 
-TEST(MenuLooks, WhatTheOperatorsWriteLeavesTheCrossFree)
+TEST(MenuLooks, LongNoticesFromOperatorsLeaveTheCloseButtonFree)
 {
     UseGameContent();
     DrawSpritesFrom(FindContentFolder());
@@ -107,7 +107,7 @@ TEST(MenuLooks, WhatTheOperatorsWriteLeavesTheCrossFree)
     }
 }
 
-TEST(AdvertLooks, TheyCanBeReadAndClosed)
+TEST(AdvertLooks, AdvertsCanBeReadAndClosed)
 {
     UseGameContent();
     DrawSpritesFrom(FindContentFolder());

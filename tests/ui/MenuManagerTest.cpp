@@ -58,7 +58,7 @@ struct MenuManager : MatchTest {
     std::vector<std::pair<std::string, Value>> before; // the game's own templates, to restore them
 };
 
-TEST_F(MenuManager, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
+TEST_F(MenuManager, SuspendsCoveredMenusAndStopsTheClock)
 {
     ui.PushMenu(Menu(MenuType::Friend), true);
     EXPECT_EQ(world.clock.Scale(), 0.0f);
@@ -76,7 +76,7 @@ TEST_F(MenuManager, ACoveredMenuRestsAndComesBackWhilePlayStandsStill)
     ui.PopMenu(true); // has no effect, as no menu is left
 }
 
-TEST_F(MenuManager, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
+TEST_F(MenuManager, OverlaysBecomeTheCurrentMenuUnlessTheyArePassive)
 {
     UIMenuBase &shop = Menu(MenuType::Shop), &offer = Menu(MenuType::SpecialPackage);
     ui.PushMenu(Menu(MenuType::Friend), true);
@@ -95,7 +95,7 @@ TEST_F(MenuManager, OverlaysLieOverTheStackAndPassiveOnesLeaveItCurrent)
     EXPECT_FALSE(offer.gameObject().IsActive());
 }
 
-TEST_F(MenuManager, WhoWaitsForAMenusEndHeedsNothingThatCoversIt)
+TEST_F(MenuManager, WaitingForAMenuToCloseIgnoresMenusThatCoverIt)
 {
     UIMenuBase &awaited = Menu(MenuType::Friend), &other = Menu(MenuType::Shop);
     const auto coverAndClose = [&] {
@@ -118,7 +118,7 @@ TEST_F(MenuManager, WhoWaitsForAMenusEndHeedsNothingThatCoversIt)
     coverAndClose();
 }
 
-TEST_F(MenuManager, TheWayBackClosesOneMenuAtATime)
+TEST_F(MenuManager, EscapeClosesOneMenuAtATime)
 {
     for (MenuType type : {MenuType::Friend, MenuType::Shop, MenuType::RankList})
         ui.PushMenu(Menu(type), true);
@@ -135,7 +135,7 @@ TEST_F(MenuManager, TheWayBackClosesOneMenuAtATime)
     }
 }
 
-TEST_F(MenuManager, KeysLeadFromPlayToTheOptionsNotOutOfTheGame)
+TEST_F(MenuManager, DownMovesTheFocusFromPlayToOptionsThenQuit)
 {
     ui.PushMenu(Menu(MenuType::Main), true);
     world.Run(1.5);
@@ -147,7 +147,7 @@ TEST_F(MenuManager, KeysLeadFromPlayToTheOptionsNotOutOfTheGame)
     }
 }
 
-TEST_F(MenuManager, BelongToWhoeverIsLetInAndPresses)
+TEST_F(MenuManager, OnlyAllowedPlayersCanTakeControlOfTheMenus)
 {
     InputMapping& input = world.Get<InputMapping>();
     UIEventSystemPlayerSwapper& drivers = *ui.eventSystemPlayerSwapper;
@@ -179,7 +179,7 @@ TEST_F(MenuManager, BelongToWhoeverIsLetInAndPresses)
     EXPECT_TRUE(first.isPlaying) << "somebody has to";
 }
 
-TEST_F(MenuManager, AreNotKeptByAStickThatStaysWhereItIs)
+TEST_F(MenuManager, AStickThatIsntMovedDoesntKeepControlOfTheMenus)
 {
     InputMapping& input = world.Get<InputMapping>();
     ui.PushMenu(Menu(MenuType::Friend), true);
@@ -200,7 +200,7 @@ TEST_F(MenuManager, AreNotKeptByAStickThatStaysWhereItIs)
     }
 }
 
-TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)
+TEST_F(MenuManager, OverlaysAreSortedByDepthThenByOpeningOrder)
 {
     auto place = [&](MenuType type) { return Menu(type).gameObject().SiblingIndex(); };
     UIMenuBase& nearer = Menu(MenuType::RankList);
@@ -217,7 +217,7 @@ TEST_F(MenuManager, TheLastShownLiesInFrontUnlessOneIsNearer)
             << ui.shakeRoot->Child(i).Name();
 }
 
-TEST_F(MenuManager, OneThatNobodyBuiltIsNamedOnce)
+TEST_F(MenuManager, AMissingMenuIsLoggedAndIgnored)
 {
     Log::Capture log;
     Template::Remove("MenuShop");

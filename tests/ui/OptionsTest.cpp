@@ -50,7 +50,7 @@ struct Options : MatchTest {
 
 } // namespace
 
-TEST_F(Options, HoldAfterTheNextStart)
+TEST_F(Options, AreKeptAfterARestart)
 {
     menu.musicSlider->Set(3.0f);
     menu.volumeSlider->Set(7.0f);
@@ -87,7 +87,7 @@ TEST_F(Options, HoldAfterTheNextStart)
     EXPECT_EQ(settings.GameOptions.sfxVolume, 6);
 }
 
-TEST_F(Options, DefaultsKeepTheKeysTheLanguageAndWhatWasLearnt)
+TEST_F(Options, RestoringDefaultsKeepsKeysLanguageAndTutorialState)
 {
     menu.musicSlider->Set(0.0f);
     menu.dropDown->Choose(0);
@@ -102,7 +102,7 @@ TEST_F(Options, DefaultsKeepTheKeysTheLanguageAndWhatWasLearnt)
     EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
 }
 
-TEST_F(Options, AreAllThereForAnyLayout)
+TEST_F(Options, CanAllBeChangedByOperationsOfTheMenu)
 {
     world.Get<Display>().resolutions = {{1920, 1080, 60}, {1280, 720, 60}};
     const std::tuple<std::string_view, int, std::string_view> changes[] = {
@@ -132,7 +132,7 @@ TEST_F(Options, AreAllThereForAnyLayout)
     EXPECT_EQ(Localization::CurrentLanguage(), "ChineseSimplified");
 }
 
-TEST_F(Options, TheLastLineExplainsWhatIsChosen)
+TEST_F(Options, TheHelpLineExplainsTheFocusedOption)
 {
     Selection& selection = world.Get<Selection>();
     for (auto [option, help] : {std::pair("Freeze/Switch", "Freeze"),
@@ -149,7 +149,7 @@ TEST_F(Options, TheLastLineExplainsWhatIsChosen)
     }
 }
 
-TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
+TEST_F(Options, BindingAKeyRemovesItFromItsPreviousAction)
 {
     menu.UIResponse_GoToOptionsModuleControls();
     world.Run(0.5);
@@ -214,7 +214,7 @@ TEST_F(Options, AKeyGoesToWhoeverAsksForItLast)
     EXPECT_EQ(keys.Throw, taken);
 }
 
-TEST_F(Options, AKeyThatIsBeingChosenAnswersNoInvitation)
+TEST_F(Options, PressingAKeyToBindItDoesntAcceptAnInvitation)
 {
     int answers = 0;
     const auto invite = [&] {
@@ -234,7 +234,7 @@ TEST_F(Options, AKeyThatIsBeingChosenAnswersNoInvitation)
     EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Options, AChosenKeyIsNamedWhateverItIs)
+TEST_F(Options, BindingsShowTheNamesOfSpecialKeys)
 {
     menu.UIResponse_GoToOptionsModuleControls();
     UIButtonBinding& dash = KeyFor("Wrapper/Panel/Keys/One/Dash/Key");
@@ -250,7 +250,7 @@ TEST_F(Options, AChosenKeyIsNamedWhateverItIs)
     }
 }
 
-TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
+TEST_F(Options, ANewBindingTakesEffectHoweverThePageIsLeft)
 {
     menu.UIResponse_GoToOptionsModuleControls();
     Press(Key::Right); // the keyboard was used last, so prompts show keys
@@ -271,7 +271,7 @@ TEST_F(Options, AChosenKeyWorksHoweverItsPageIsLeft)
               Key::M);
 }
 
-TEST_F(Options, WhoHasHalfAKeyboardIsToldOfNoKeyThatDoesSomethingElseNow)
+TEST_F(Options, PromptsDontShowAKeyThatWasBoundToAnotherAction)
 {
     Press(Key::Right); // the keyboard was used last, so prompts show keys
     InputPlayer& player = *input.Find(0);

@@ -36,7 +36,7 @@ struct Overlays : ScriptedMatch {
     bool Shows(MenuType type) { return ui.IsOverlayMenu(ui.FindMenu(type)); }
 };
 
-TEST_F(Overlays, AShortNoticeGoesByItselfAndAnswersOnce)
+TEST_F(Overlays, AToastWithoutButtonsClosesByItselfAndCancelsOnce)
 {
     int cancelled = 0;
     ui.ShowToast(ToastType::Tips2, "Not yet", 3.0f, {}, [&] { ++cancelled; });
@@ -48,7 +48,7 @@ TEST_F(Overlays, AShortNoticeGoesByItselfAndAnswersOnce)
     EXPECT_EQ(cancelled, 1);
 }
 
-TEST_F(Overlays, AShortNoticeStaysInItsPlaceThoughTheOneBeforeWasRising)
+TEST_F(Overlays, ANewToastIsntMovedByTheAnimationOfTheLastOne)
 {
     ui.ShowToast(ToastType::Tips2, "Not yet", 3.0f);
     auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
@@ -82,7 +82,7 @@ TEST_F(Overlays, AQuestionStaysAndItsAnswerMayAskTheNext)
     EXPECT_EQ(answers, 2);
 }
 
-TEST_F(Overlays, TheFirstKeyAnswersACardOfWhateverKind)
+TEST_F(Overlays, OneKeyPressAnswersAnyToastWithButtons)
 {
     Person keys(world, Person::By::Keys);
     keys.Push(Way::Down);
@@ -96,7 +96,7 @@ TEST_F(Overlays, TheFirstKeyAnswersACardOfWhateverKind)
     EXPECT_EQ(answers, 3);
 }
 
-TEST_F(Overlays, WhoTapsBesideACardsButtonsPressesNothingBehindIt)
+TEST_F(Overlays, TouchesBesideAToastsButtonsDontReachTheMenuBehindIt)
 {
     for (ToastType type : {ToastType::InviteGame, ToastType::IdolTips}) {
         ui.ShowToast(type, "Yes?", 60.0f);
@@ -107,7 +107,7 @@ TEST_F(Overlays, WhoTapsBesideACardsButtonsPressesNothingBehindIt)
     }
 }
 
-TEST_F(Overlays, CardsFromOtherPlayersLeaveTheArenaVisible)
+TEST_F(Overlays, ToastsFromOtherPlayersLeaveTheArenaVisible)
 {
     for (ToastType type : {ToastType::InviteGame, ToastType::LinkTips, ToastType::IdolTips}) {
         ui.ShowToast(type, "Hi", 60.0f);
@@ -119,7 +119,7 @@ TEST_F(Overlays, CardsFromOtherPlayersLeaveTheArenaVisible)
     }
 }
 
-TEST_F(Overlays, WhoAnswersACardInItsLastMomentIsHeard)
+TEST_F(Overlays, AnAnswerCountsUntilTheToastCloses)
 {
     int answers = 0;
     const auto waitForTheEnd = [&] {
@@ -190,7 +190,7 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     EXPECT_EQ(accepted, "AnnBenCid");
 }
 
-TEST_F(Overlays, AButtonPressedAsACardComesDoesItsWork)
+TEST_F(Overlays, AButtonPressedAsAToastAppearsStillWorks)
 {
     Person keys(world, Person::By::Keys);
     keys.Push(Way::Down);
@@ -205,7 +205,7 @@ TEST_F(Overlays, AButtonPressedAsACardComesDoesItsWork)
     EXPECT_TRUE(Shows(MenuType::Options));
 }
 
-TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
+TEST_F(Overlays, DashingDoesntAcceptAnInvitation)
 {
     int answers = 0;
     const auto invite = [&] { ui.ShowToast(ToastType::InviteGame, "Join us?", 60.0f, [&] { ++answers; }); };
@@ -242,7 +242,7 @@ TEST_F(Overlays, WhoFightsAcceptsNoInvitationByADash)
     EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Overlays, AQuestionThatNobodyAnsweredLiesOverNoFight)
+TEST_F(Overlays, OpenQuestionsButNotInvitationsCloseWhenAMatchStarts)
 {
     for (ToastType type : {ToastType::Tips3, ToastType::LimtGameHelp, ToastType::InviteGame}) {
         ui.ShowToast(type, "Really?", -1.0f);
@@ -252,7 +252,7 @@ TEST_F(Overlays, AQuestionThatNobodyAnsweredLiesOverNoFight)
     }
 }
 
-TEST_F(Overlays, ANoticeIsGoneBeforeWhatFollowsFromIt)
+TEST_F(Overlays, ANoticeClosesBeforeItsCallbackRuns)
 {
     bool wasGone = false;
     ui.ShowTips("The connection is lost", [&] { wasGone = !Shows(MenuType::Tips); });
@@ -261,7 +261,7 @@ TEST_F(Overlays, ANoticeIsGoneBeforeWhatFollowsFromIt)
     EXPECT_TRUE(wasGone);
 }
 
-TEST_F(Overlays, WhoFightsSeesANoticeBeforeADashClosesIt)
+TEST_F(Overlays, DashingClosesANoticeOnlyAfterAMoment)
 {
     Begin({});
     const auto dashFor = [this](double seconds) {
@@ -288,7 +288,7 @@ TEST_F(Overlays, WhoFightsSeesANoticeBeforeADashClosesIt)
     }
 }
 
-TEST_F(Overlays, KeysAreGivenBackHoweverTheControllersBannerEnds)
+TEST_F(Overlays, MenusGetTheKeysBackAfterTheControllerBanner)
 {
     Selection& selection = world.Get<Selection>();
     InputMapping& input = world.Get<InputMapping>();
@@ -307,7 +307,7 @@ TEST_F(Overlays, KeysAreGivenBackHoweverTheControllersBannerEnds)
     EXPECT_TRUE(selection.HearsKeys());
 }
 
-TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
+TEST_F(Overlays, APauseStopsTheRoundTitles)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -328,7 +328,7 @@ TEST_F(Overlays, TitlesOpenTheRoundAndStandStillUnderThePause)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
-TEST_F(Overlays, APauseHoldsTheRoundHoweverEarlyItIsAskedFor)
+TEST_F(Overlays, ARoundCanBePausedAtAnyMomentOfItsOpening)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -358,7 +358,7 @@ TEST_F(Overlays, APauseHoldsTheRoundHoweverEarlyItIsAskedFor)
     }
 }
 
-TEST_F(Overlays, APauseThatIsLeftByAQuickSecondPressStaysLeft)
+TEST_F(Overlays, AQuickSecondPressDoesntReopenThePauseMenu)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -382,7 +382,7 @@ TEST_F(Overlays, APauseThatIsLeftByAQuickSecondPressStaysLeft)
     }
 }
 
-TEST_F(Overlays, AThumbEndsAPauseAtOnceWhoeverInvites)
+TEST_F(Overlays, APauseCanBeEndedByTouchDespiteAnInvitation)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -399,7 +399,7 @@ TEST_F(Overlays, AThumbEndsAPauseAtOnceWhoeverInvites)
     EXPECT_EQ(game.gameState, GameState::Playing);
 }
 
-TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
+TEST_F(Overlays, APauseDoesntRevealADisguisedPlayer)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -412,7 +412,7 @@ TEST_F(Overlays, APauseGivesNobodyAwayWhoIsDisguised)
     EXPECT_FALSE(At(0).playerMe->IsActive());
 }
 
-TEST_F(Overlays, WhatHangsOverARunnerMovesAsHeDoesThoughTheCameraShakes)
+TEST_F(Overlays, AlertsAndPowerupIconsFollowFightersWhileTheCameraShakes)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -431,7 +431,7 @@ TEST_F(Overlays, WhatHangsOverARunnerMovesAsHeDoesThoughTheCameraShakes)
     }
 }
 
-TEST_F(Overlays, APlayersArrowStandsOnTheClockThatHeIsToRead)
+TEST_F(Overlays, ThePlayersArrowDoesntCoverAClock)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -446,7 +446,7 @@ TEST_F(Overlays, APlayersArrowStandsOnTheClockThatHeIsToRead)
     EXPECT_LT(arrow.position.y - arrow.size.y, arrow.GetCanvas()->WorldToCanvas(clock).y);
 }
 
-TEST_F(Overlays, APlayersArrowFallsWithHim)
+TEST_F(Overlays, ThePlayersArrowFollowsAFallingFighter)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -462,7 +462,7 @@ TEST_F(Overlays, APlayersArrowFallsWithHim)
     EXPECT_EQ(arrow.size, size);
 }
 
-TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
+TEST_F(Overlays, NamesOfAdjacentFightersDontOverlap)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -488,7 +488,7 @@ TEST_F(Overlays, NamesOfNeighboursStandOneAboveTheOther)
         EXPECT_GT(names[i]->nameText->Rect().position.y, names[i - 1]->nameText->Rect().position.y + 30.0f);
 }
 
-TEST_F(Overlays, APlayersOwnNameStandsOverThePowersThatHeHolds)
+TEST_F(Overlays, ThePlayersNameIsAboveTheirPowerupIcons)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -510,7 +510,7 @@ TEST_F(Overlays, APlayersOwnNameStandsOverThePowersThatHeHolds)
 }
 
 // On a tablet the arena is drawn smaller, but names and icons aren't, so they come closer to each other.
-TEST_F(Overlays, NobodysPowersHideHisName)
+TEST_F(Overlays, PowerupIconsDontCoverNamesOnAnyScreen)
 {
     MatchPlan plan;
     plan.fighters = 6;
@@ -574,7 +574,7 @@ TEST_F(Overlays, NamesKeepTheirPlacesOverFightersWhileTheCameraShakes)
     ServerConfig::ins = {};
 }
 
-TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
+TEST_F(Overlays, InstructionsPauseTheMatchAndFitTheDeviceInUse)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -624,7 +624,7 @@ TEST_F(Overlays, InstructionsShowTheButtonsOfTheDeviceInUseWhileTheMatchRests)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
 }
 
-TEST_F(Overlays, AnOnlineRoundOpensForWhoeverWantsToPause)
+TEST_F(Overlays, APauseDoesntDelayTheStartOfAnOnlineRound)
 {
     MatchPlan plan;
     plan.hasHuman = true;
@@ -639,7 +639,7 @@ TEST_F(Overlays, AnOnlineRoundOpensForWhoeverWantsToPause)
     ServerConfig::ins.mRemoteMode = false;
 }
 
-TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindWhatCoversIt)
+TEST_F(Overlays, TheEndOfAnOnlineRoundClosesPauseAndInstructions)
 {
     for (MenuType type : {MenuType::Pause, MenuType::Instructions}) {
         Begin({});
@@ -660,7 +660,7 @@ TEST_F(Overlays, AnOnlineRoundEndsAlsoBehindWhatCoversIt)
     }
 }
 
-TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
+TEST_F(Overlays, LeavingDuringTheLoadingCircleCancelsTheMatch)
 {
     auto fillLobby = [&] {
         auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
@@ -689,7 +689,7 @@ TEST_F(Overlays, WhoLeavesUnderTheLoadingCircleMeetsNoGhostMatch)
     EXPECT_FALSE(ui.uiLoadingOverlay->canvas->IsEnabled());
 }
 
-TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
+TEST_F(Overlays, ConventionModeShowsADemoMatchUntilAPress)
 {
     settings.GameOptions.conventionMode = true;
     settings.LoadModifiedMatchSettings();
@@ -714,7 +714,7 @@ TEST_F(Overlays, AnIdleExhibitionShowsAMatchUntilSomebodyComes)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 }
 
-TEST_F(Overlays, WhoComesToPlayJustAsAnExhibitionBeginsPlaysHimself)
+TEST_F(Overlays, PressingStartAsADemoMatchBeginsCancelsIt)
 {
     ui.PopAllMenus();
     auto* main = ui.GetMenu<UIMenuMain>(MenuType::Main);
@@ -728,7 +728,7 @@ TEST_F(Overlays, WhoComesToPlayJustAsAnExhibitionBeginsPlaysHimself)
 }
 
 // A new pad pauses the exhibition.
-TEST_F(Overlays, AnExhibitionThatIsPausedGoesOnOrIsLeftLikeAnyMatch)
+TEST_F(Overlays, APausedDemoMatchCanBeResumedOrLeft)
 {
     ui.StartShowcase();
     RunTo(GameState::Playing);

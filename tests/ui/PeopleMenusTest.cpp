@@ -62,7 +62,7 @@ struct PeopleMenus : MatchTest {
     Person finger{world, Person::By::Finger};
 };
 
-TEST_F(PeopleMenus, WhoCallsIsAnsweredBeforeANewFollowerShows)
+TEST_F(PeopleMenus, NewFollowersAreShownAfterAnOpenInvitation)
 {
     ui.PushMenu(*ui.GetMenu(MenuType::Lobby), true);
     std::string joined;
@@ -78,7 +78,7 @@ TEST_F(PeopleMenus, WhoCallsIsAnsweredBeforeANewFollowerShows)
     EXPECT_TRUE(ui.IsOverlayMenu(&card) && card.typeId == ToastType::IdolTips);
 }
 
-TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
+TEST_F(PeopleMenus, PlayersCanChangeTheirNameAndPicture)
 {
     settings.UnlockedItems.nolockedCharacters = {Roster::characterLoadTypes()[0],
                                                  Roster::characterLoadTypes()[2]};
@@ -123,7 +123,7 @@ TEST_F(PeopleMenus, ThePlayerChangesHisNameAndPictureOnHisCard)
     EXPECT_FALSE(ui.IsOverlayMenu(&card));
 }
 
-TEST_F(PeopleMenus, ACardKnowsWhomThePlayerFollows)
+TEST_F(PeopleMenus, ACardOffersToFollowOrUnfollow)
 {
     auto& card = Open<UIMenuOtherPlayerCard>(MenuType::OtherPlayerCard);
     card.SetData(Somebody(Ann, "<size=300>Ann"));
@@ -165,7 +165,7 @@ struct FriendLists : PeopleMenus {
     static std::string Term(std::string_view term) { return Localization::Text(term); }
 };
 
-TEST_F(FriendLists, ARowSaysWhoSomebodyIs)
+TEST_F(FriendLists, RowsShowFameDistanceAndOnlineState)
 {
     UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
     people.friendFansData = {Somebody(Ann, "Ann")};
@@ -210,7 +210,7 @@ TEST_F(FriendLists, ARowSaysWhoSomebodyIs)
     }
 }
 
-TEST_F(FriendLists, TheyFollowWhatTheServerTellsWithoutMovingUnderTheFinger)
+TEST_F(FriendLists, ServerUpdatesDontReorderTheRows)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben"), Somebody(12, "Cem", -1)};
     people.friendFansData = {Somebody(12, "Cem", -1), Somebody(13, "Dora")};
@@ -236,7 +236,7 @@ TEST_F(FriendLists, TheyFollowWhatTheServerTellsWithoutMovingUnderTheFinger)
 }
 
 // If the list moves while a button is pressed, the press is meant for the row that was there before.
-TEST_F(FriendLists, NobodyIsInvitedByAPressThatBeganOnSomebodyElse)
+TEST_F(FriendLists, APressDoesntInviteAFriendWhoMovedIntoTheRow)
 {
     Touches& touches = world.Get<Touches>();
     enum { Twice, AsItMoves, ByKeys };
@@ -276,7 +276,7 @@ TEST_F(FriendLists, NobodyIsInvitedByAPressThatBeganOnSomebodyElse)
     }
 }
 
-TEST_F(FriendLists, WhoSearchesWithAKeyboardTypesAtOnce)
+TEST_F(FriendLists, WithAKeyboardTheSearchFieldIsActiveAtOnce)
 {
     const UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
     const UIMenuFindFriend& search = *menu.findFriend;
@@ -299,7 +299,7 @@ TEST_F(FriendLists, WhoSearchesWithAKeyboardTypesAtOnce)
     }
 }
 
-TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
+TEST_F(FriendLists, KeysAnswerAToastThatCoversTheSearch)
 {
     Person keys(world, Person::By::Keys);
     UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
@@ -315,7 +315,7 @@ TEST_F(FriendLists, KeysAnswerWhatComesOverTheSearch)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
 }
 
-TEST_F(FriendLists, KeysAreSomewhereWhateverButtonGoes)
+TEST_F(FriendLists, TheFocusMovesOnWhenItsButtonDisappears)
 {
     const auto focus = [this] {
         world.Run(0.1);
@@ -344,7 +344,7 @@ TEST_F(FriendLists, KeysAreSomewhereWhateverButtonGoes)
     EXPECT_EQ(focus(), "Follow");
 }
 
-TEST_F(FriendLists, KeysLeadToEachButtonAndToNothingBehindThem)
+TEST_F(FriendLists, KeysReachEachButtonButNothingBehindTheMenu)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben")};
     ServerConfig::ins.mDefaultRemoteMode = true;
@@ -385,7 +385,7 @@ TEST_F(FriendLists, AHeldKeyLeadsThroughTheWholeList)
     EXPECT_TRUE(hold(Key::Up, 3.0)->IsUnder(menu.parentList->gameObject())) << "it has left the list halfway";
 }
 
-TEST_F(FriendLists, AWheelGoesOnWhereKeysWere)
+TEST_F(FriendLists, TheMouseWheelScrollsAfterKeysWereUsed)
 {
     for (int i = 0; i < 40; ++i)
         people.friendIdolsData.push_back(Somebody(10 + i, "Ann"));
@@ -397,7 +397,7 @@ TEST_F(FriendLists, AWheelGoesOnWhereKeysWere)
     EXPECT_TRUE(menu.parentList->FindRow(39));
 }
 
-TEST_F(FriendLists, KeysStayWithSomebodyWhileOthersLeave)
+TEST_F(FriendLists, TheFocusStaysOnAFriendWhileOthersAreRemoved)
 {
     for (int i = 0; i < 40; ++i)
         people.friendIdolsData.push_back(Somebody(10 + i, "Ann" + std::to_string(i)));
@@ -419,7 +419,7 @@ TEST_F(FriendLists, KeysStayWithSomebodyWhileOthersLeave)
     }
 }
 
-TEST_F(FriendLists, InARoomTheyInvite)
+TEST_F(FriendLists, OfferInvitationsInARoom)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};
     ServerConfig::ins.mMatchType = 1;

@@ -41,7 +41,7 @@ struct Pieces : MatchTest {
     Selection& selection = world.Get<Selection>();
 };
 
-TEST_F(Pieces, ALineOfOptionsSpeaksTheLanguageToComeAndRemindsOfWhatIsNotConfirmed)
+TEST_F(Pieces, TheLanguageSliderShowsAPreviewAndAsksToConfirm)
 {
     GameObject& page = Lay(R"(    - Line
         UIRect size=100,20
@@ -82,7 +82,7 @@ TEST_F(Pieces, ALineOfOptionsSpeaksTheLanguageToComeAndRemindsOfWhatIsNotConfirm
     EXPECT_TRUE(apply.IsActive()) << "another one was confirmed";
 }
 
-TEST_F(Pieces, AHandleGlidesToItsValueAndAColumnIsWalkedInOrder)
+TEST_F(Pieces, SliderHandlesMoveSmoothlyAndKeysFollowTheOrder)
 {
     GameObject& page = Lay(R"(    UINavigationRefresher
     - Volume at=0,40
@@ -120,7 +120,7 @@ TEST_F(Pieces, AHandleGlidesToItsValueAndAColumnIsWalkedInOrder)
     EXPECT_EQ(next->down, page.Find("Near")->Get<Control>());
 }
 
-TEST_F(Pieces, ALineOfWordsEndsWhereItIsToldTo)
+TEST_F(Pieces, SlidersClampTheirValue)
 {
     GameObject& page = Lay(R"(    - Line
         UIRect size=100,20
@@ -142,7 +142,7 @@ TEST_F(Pieces, ALineOfWordsEndsWhereItIsToldTo)
     EXPECT_EQ(word, "two");
 }
 
-TEST_F(Pieces, ATitleNamesTheModeAndALabelGrowsWithTheView)
+TEST_F(Pieces, TitlesNameTheModeAndTextScalesWithTheCamera)
 {
     GameObject& page = Lay(R"(    - Title
         UIRect
@@ -172,7 +172,7 @@ TEST_F(Pieces, ATitleNamesTheModeAndALabelGrowsWithTheView)
     EXPECT_FLOAT_EQ(title.LocalScale().x, 1.91f);
 }
 
-TEST_F(Pieces, ARingFillsUpWhileAButtonIsHeldAndAClickIsHeard)
+TEST_F(Pieces, HoldPromptsFillUpAndButtonsPlayASound)
 {
     GameObject& page = Lay(R"(    - Ring
         UIRect
@@ -218,7 +218,7 @@ TEST_F(Pieces, ARingFillsUpWhileAButtonIsHeldAndAClickIsHeard)
     EXPECT_EQ(world.Get<Sounds>().CountInstances(), quiet + 1);
 }
 
-TEST_F(Pieces, SmallMotionsRunByThemselves)
+TEST_F(Pieces, AnimationsRunAndImagesFollowTheLanguage)
 {
     GameObject& page = Lay(R"(    SubmenuFX
     - First

@@ -62,7 +62,7 @@ struct RankPanel : MatchTest {
     SequenceHandle show;
 };
 
-TEST_F(RankPanel, EveryPointIsToldAndCounted)
+TEST_F(RankPanel, ListsAndAddsUpThePoints)
 {
     using Lines = std::vector<std::string>;
     const struct {
@@ -154,7 +154,7 @@ TEST_F(RankPanel, EveryPointIsToldAndCounted)
     }
 }
 
-TEST_F(RankPanel, ProtectionGathersUntilItIsReady)
+TEST_F(RankPanel, ProtectionPointsAddUpUntilTheProtectionIsReady)
 {
     Begin(false, {{}, 51, 1, 2, 3, 31, 4, 0, 55, 0});
     EXPECT_EQ(Follow(*panel.txtProtectScore), (std::vector<std::string>{"30", "25", "27", "28", "30"}));
@@ -168,7 +168,7 @@ TEST_F(RankPanel, ProtectionGathersUntilItIsReady)
     EXPECT_EQ(panel.imgProtectScore->fillAmount, 1.0f);
 }
 
-TEST_F(RankPanel, ANewTierHasAPageThatWaitsFiveSecondsOrForAPress)
+TEST_F(RankPanel, APromotionIsShownForFiveSecondsOrUntilAPress)
 {
     player.awardsReceived = {&MatchAward::Pacifist};
     for (bool isPressed : {false, true}) {
@@ -191,7 +191,7 @@ TEST_F(RankPanel, ANewTierHasAPageThatWaitsFiveSecondsOrForAPress)
     EXPECT_EQ(Shown(panel.results).back(), "Pacifist +0");
 }
 
-TEST_F(RankPanel, ACharacterThatTheRankHasWonIsShownAndChosen)
+TEST_F(RankPanel, ACharacterUnlockedByTheRankIsShownAndSelected)
 {
     config.ADIsOn = true;
     AdConfig way;

@@ -27,7 +27,7 @@ struct Ranks : MatchTest {
     ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
 };
 
-TEST_F(Ranks, ABadgeShowsTheTierAndKeepsItForALevelThatIsNotInTheTable)
+TEST_F(Ranks, ABadgeShowsTheTierAndIgnoresUnknownLevels)
 {
     auto& badge = *Template::Find("RankBadge")->Make().Get<UIRankLevel>();
     const std::pair<int, std::string_view> shown[]{{1, "rank-2"}, {4, "rank-2"}, {-1, "rank-2"},
@@ -64,7 +64,7 @@ TEST_F(Ranks, TheRankLobbyShowsHowFarThePlayerHasCome)
     }
 }
 
-TEST_F(Ranks, TheBestStandInOrderAndThePlayerFindsHimself)
+TEST_F(Ranks, TheLeaderboardShowsTheBestPlayersAndThePlayersRank)
 {
     auto& menu = *ui.GetMenu<UIMenuRankList>(MenuType::RankList);
     ui.AddOverlayMenu(&menu);

@@ -94,7 +94,7 @@ struct RulesInPlay : ScriptedMatch {
     }
 };
 
-TEST_F(RulesInPlay, EveryLineIsFelt)
+TEST_F(RulesInPlay, EachSettingHasAnEffect)
 {
     struct Line {
         const char* name;

@@ -104,7 +104,7 @@ struct ScoreScreens : ScriptedMatch {
     }
 };
 
-TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)
+TEST_F(ScoreScreens, PointsAreAddedOneByOneAndLostOnesRemoved)
 {
     Begin(4);
     board.GetMatchScore(2) = {.Points = 1, .Suicides = 1};
@@ -134,7 +134,7 @@ TEST_F(ScoreScreens, PointsLandOneByOneAndWhatWasLostGoesAgain)
     EXPECT_FALSE(ui.IsMenu(&Scores()));
 }
 
-TEST_F(ScoreScreens, WhatWasForgivenIsTakenWhenItComesAgain)
+TEST_F(ScoreScreens, ATeamKillAfterAForgivenOneCostsAPoint)
 {
     Begin(3);
     const auto shown = [&](MatchScore counted) {
@@ -158,7 +158,7 @@ TEST_F(ScoreScreens, WhatWasForgivenIsTakenWhenItComesAgain)
     EXPECT_EQ(shown(last), 0);
 }
 
-TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)
+TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
 {
     Begin(3);
     settings.UnlockedItems.totalProgress = 3200;
@@ -194,7 +194,7 @@ TEST_F(ScoreScreens, TheLastPointCrownsTheWinnerWhoMayPlayAgain)
     EXPECT_FALSE(ui.IsMenu(&End()));
 }
 
-TEST_F(ScoreScreens, QuittingLeavesTheLobbyAlone)
+TEST_F(ScoreScreens, QuittingLeavesOnlyTheLobbyOpen)
 {
     Begin(2, MatchPlan::Mode::team);
     Kill(0, 1);
@@ -210,7 +210,7 @@ TEST_F(ScoreScreens, QuittingLeavesTheLobbyAlone)
     EXPECT_EQ(game.gameState, GameState::Menu);
 }
 
-TEST_F(ScoreScreens, AFightDoesNotWaitForOptionsToBeStored)
+TEST_F(ScoreScreens, OptionsChangedDuringARoundAreStoredAfterIt)
 {
     const auto isStored = [] {
         const std::string options = StoredFiles::Read(StoredFiles::Folder() / "options.json").value_or("");
@@ -226,7 +226,7 @@ TEST_F(ScoreScreens, AFightDoesNotWaitForOptionsToBeStored)
     EXPECT_TRUE(isStored());
 }
 
-TEST_F(ScoreScreens, ABlowStandsBehindTheScoresOfItsOwnRoundAlone)
+TEST_F(ScoreScreens, TheReplayPictureIsReleasedBeforeTheNextRound)
 {
     Begin(4, MatchPlan::Mode::golden);
     const auto& blow = Scores().replayScreen->picture = std::make_shared<const Picture>(1, 1);
@@ -237,7 +237,7 @@ TEST_F(ScoreScreens, ABlowStandsBehindTheScoresOfItsOwnRoundAlone)
     EXPECT_FALSE(blow);
 }
 
-TEST_F(ScoreScreens, AFriendInABotsPlaceIsNoBot)
+TEST_F(ScoreScreens, APlayerWhoReplacesABotIsShownAsHuman)
 {
     Begin(2);
     At(1).DropInPlayer();
@@ -247,7 +247,7 @@ TEST_F(ScoreScreens, AFriendInABotsPlaceIsNoBot)
     EXPECT_EQ(Row(1).playerIcon->playerType, PlayerType::Human);
 }
 
-TEST_F(ScoreScreens, AHeldThrowHidesNoScoresWithoutAReplay)
+TEST_F(ScoreScreens, HoldingThrowHidesNoScoresWithoutAReplay)
 {
     Begin(2);
     game.EndRound(true);
@@ -258,7 +258,7 @@ TEST_F(ScoreScreens, AHeldThrowHidesNoScoresWithoutAReplay)
     EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
 }
 
-TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
+TEST_F(ScoreScreens, OnlineTheServerStartsTheCardChoiceAndTheNextMap)
 {
     Begin(3);
     GoOnline();
@@ -299,7 +299,7 @@ TEST_F(ScoreScreens, OnlineTheServerDealsCardsAndNamesTheNextMap)
 }
 
 // The client was still loading a round, for example behind an advert, when the others finished it.
-TEST_F(ScoreScreens, OnlineWhoWaitsForARoundThatIsOverComesIntoTheNext)
+TEST_F(ScoreScreens, OnlineSlowClientsSkipARoundThatIsOver)
 {
     Begin(3);
     GoOnline();
@@ -323,7 +323,7 @@ TEST_F(ScoreScreens, OnlineWhoWaitsForARoundThatIsOverComesIntoTheNext)
     EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading)));
 }
 
-TEST_F(ScoreScreens, OnlineWhoLoadsAsTheMatchEndsComesToItsEnd)
+TEST_F(ScoreScreens, OnlineClientsLoadingAtTheEndSeeTheResults)
 {
     Begin(3);
     GoOnline();
@@ -336,7 +336,7 @@ TEST_F(ScoreScreens, OnlineWhoLoadsAsTheMatchEndsComesToItsEnd)
     RunToMenu(MenuType::MatchEnd);
 }
 
-TEST_F(ScoreScreens, WhoStillFightsTakesNoWayOut)
+TEST_F(ScoreScreens, ButtonsPressedToFightDontQuitTheMatch)
 {
     InputMapping& input = world.Get<InputMapping>();
     input.PadConnected(1, "abc", "Pad", false);
@@ -356,7 +356,7 @@ TEST_F(ScoreScreens, WhoStillFightsTakesNoWayOut)
     EXPECT_TRUE(ui.IsCurrent(MenuType::RoundEnd));
 }
 
-TEST_F(ScoreScreens, KeysChooseACard)
+TEST_F(ScoreScreens, KeysSelectAPowerupCard)
 {
     Begin(3);
     GoOnline();
@@ -396,7 +396,7 @@ TEST_F(ScoreScreens, KeysChooseACard)
     EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
 }
 
-TEST_F(ScoreScreens, WhoSavesTheReplayAmongHisCardsIsDealtNoOthers)
+TEST_F(ScoreScreens, SavingTheReplayDoesntInterruptTheCardChoice)
 {
     Begin(3);
     ConfigDyncmicClient::ins.ShowPowerUpCardTime = 1;
@@ -409,7 +409,7 @@ TEST_F(ScoreScreens, WhoSavesTheReplayAmongHisCardsIsDealtNoOthers)
     RunTo(GameState::Playing);
 }
 
-TEST_F(ScoreScreens, OnlineNobodyIsRankedForLessThanNothing)
+TEST_F(ScoreScreens, OnlineTotalsAreNeverNegative)
 {
     Begin(3);
     GoOnline();
@@ -422,7 +422,7 @@ TEST_F(ScoreScreens, OnlineNobodyIsRankedForLessThanNothing)
     }
 }
 
-TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
+TEST_F(ScoreScreens, OnlineResultsNeedNoCountdownAndCloseThemselves)
 {
     Begin(3);
     GoOnline();
@@ -442,7 +442,7 @@ TEST_F(ScoreScreens, OnlineAMatchEndsAlsoWithoutACountdownAndGoesOnByItself)
     EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // reset by the lobby, which therefore showed no advert
 }
 
-TEST_F(ScoreScreens, WhoIsCalledAwayFromTheAwardsSeesHisFightersAsEver)
+TEST_F(ScoreScreens, LeavingTheAwardsResetsTheFiguresForTheLobby)
 {
     Begin(2);
     GoOnline();
@@ -462,7 +462,7 @@ TEST_F(ScoreScreens, WhoIsCalledAwayFromTheAwardsSeesHisFightersAsEver)
     }
 }
 
-TEST_F(ScoreScreens, OnlineTheResultsKnowWhomThePlayerFollows)
+TEST_F(ScoreScreens, OnlineTheResultsShowWhomThePlayerFollows)
 {
     constexpr int64_t Ann = 7;
     PlayerManager::Instance().Listen();
@@ -484,7 +484,7 @@ TEST_F(ScoreScreens, OnlineTheResultsKnowWhomThePlayerFollows)
 }
 
 // The client stalled during the scores, or loads slowly.
-TEST_F(ScoreScreens, OnlineWhoMissesTheLastRoundSeesWhoHasWonIt)
+TEST_F(ScoreScreens, OnlineClientsThatMissTheLastRoundSeeTheWinner)
 {
     const auto tell = [](ServerGameState state, int milliseconds, int64_t parameter) {
         MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
@@ -513,7 +513,7 @@ TEST_F(ScoreScreens, OnlineWhoMissesTheLastRoundSeesWhoHasWonIt)
     }
 }
 
-TEST_F(ScoreScreens, ARankedMatchTellsItsRanksFirstIfTheServerSettlesThem)
+TEST_F(ScoreScreens, TheRankPanelIsShownIfTheServerSendsTheNewRank)
 {
     PlayerManager& store = PlayerManager::Instance();
     for (bool isSettled : {true, false}) {

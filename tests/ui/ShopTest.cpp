@@ -92,7 +92,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_EQ(Worn(), HatType::Chef);
 }
 
-TEST_F(Shop, GoodsThatTheServerTellsOfLateAreThereAtTheNextVisit)
+TEST_F(Shop, GoodsReceivedLateAreShownAtTheNextVisit)
 {
     const std::vector<GoodsConfig> goods = std::exchange(ConfigDyncmicClient::ins.goodsConfig, {});
     const UIMenuShop& shop = Open();
@@ -106,7 +106,7 @@ TEST_F(Shop, GoodsThatTheServerTellsOfLateAreThereAtTheNextVisit)
 }
 
 // A player who only looks at another character still buys hats for their own.
-TEST_F(Shop, HatsAreForWhoPlays)
+TEST_F(Shop, HatsAreBoughtForTheConfirmedCharacter)
 {
     constexpr int locked = 9;
     ConfigDyncmicClient::ins.AdConfig[locked].num = 1000;
@@ -128,7 +128,7 @@ TEST_F(Shop, HatsAreForWhoPlays)
     EXPECT_FALSE(shop.watchADBtn->IsActive()) << "he need not pay for it again";
 }
 
-TEST_F(Shop, TheWardrobeHoldsWhatWasWon)
+TEST_F(Shop, TheWardrobeShowsTheOwnedHats)
 {
     StoredSettings::SetInt("Goods_Bow", 1);
     auto& wardrobe = *ui.GetMenu<UIMenuOrnament>(MenuType::Ornament);
@@ -192,7 +192,7 @@ TEST_F(Shop, ACrownThatWasPaidForIsWornAndKept)
     EXPECT_EQ(Worn(), HatType::Crown);
 }
 
-TEST_F(Shop, AHatThatAMatchHasWonStaysOn)
+TEST_F(Shop, AHatWonInAMatchIsWornInTheLobby)
 {
     const CharacterType own = lobby->uiPlayers[0]->character->characterType;
     MatchPlan plan;
@@ -212,7 +212,7 @@ TEST_F(Shop, AHatThatAMatchHasWonStaysOn)
     EXPECT_EQ(Worn(), HatType::Fez);
 }
 
-TEST_F(Shop, WhatAnAdvertBringsInAMatchIsShownInTheLobbyAfterwards)
+TEST_F(Shop, HatsBoughtDuringAMatchAreShownInTheLobbyAfterwards)
 {
     UIMenuShop& shop = Open();
     UIMenuSpecialPackage::Open(2, true, 0);
@@ -245,7 +245,7 @@ TEST_F(Shop, WhatAnAdvertBringsInAMatchIsShownInTheLobbyAfterwards)
     EXPECT_EQ(lobby->view, UIMenuLobby::View::Main) << "the way on was another match's";
 }
 
-TEST_F(Shop, ACakeWearsNoPartyHat)
+TEST_F(Shop, TheCakeCharacterCantWearThePartyHat)
 {
     constexpr int party = int(HatType::Party);
     lobby->setCharacterIndex(Roster::getCharacterIndex(CharacterType::Cake), true);
@@ -266,7 +266,7 @@ TEST_F(Shop, ACakeWearsNoPartyHat)
     EXPECT_EQ(Worn(), HatType::Party);
 }
 
-TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
+TEST_F(Shop, APackageIsOfferedBeforeAMatchAndCostsOneAdvert)
 {
     const auto& recommended = lobby->gameObject().GetInChildren<PageView>()->RecommendationList;
     const auto packages = std::exchange(ConfigDyncmicClient::ins.SpecialPackageConfig, {});
@@ -295,7 +295,7 @@ TEST_F(Shop, APackageIsOfferedOnTheWayIntoAMatchAndWonWithOneAdvert)
     EXPECT_EQ(Worn(), HatType::TopHat);
 }
 
-TEST_F(Shop, ALargePackageLiesOnItsCard)
+TEST_F(Shop, TheHatsOfALargePackageFitOnItsCard)
 {
     for (int count : {9, 32}) {
         PackageIDConfig package;
@@ -316,7 +316,7 @@ TEST_F(Shop, ALargePackageLiesOnItsCard)
 }
 
 // The carousel has three pages, and the first follows the last.
-TEST_F(Shop, TheCarouselTurnsByItselfAndUnderAThumb)
+TEST_F(Shop, TheCarouselTurnsByItselfAndWhenSwiped)
 {
     const PageView& pages = *lobby->gameObject().GetInChildren<PageView>();
     const auto turnsByItself = [&] {
@@ -350,7 +350,7 @@ TEST_F(Shop, TheCarouselTurnsByItselfAndUnderAThumb)
     EXPECT_TRUE(turnsByItself());
 }
 
-TEST_F(Shop, APackageInterruptedHalfWayIsWholeAtTheNextStart)
+TEST_F(Shop, ClosingTheFirstHatOfAPackageKeepsTheOthers)
 {
     auto& carousel = *lobby->gameObject().GetInChildren<UIPackageCarousel>();
     carousel.OnClickToSpecialPackage(1);
@@ -414,7 +414,7 @@ struct HatsOverRestarts : testing::Test {
     StoredFiles::ForThisRun stored;
 };
 
-TEST_F(HatsOverRestarts, ThreeAdvertsOnThreeDaysBuyAHatForLobbyAndMatch)
+TEST_F(HatsOverRestarts, AdvertsWatchedInSeveralRunsAddUp)
 {
     for (int watched = 0; watched < 3; ++watched) {
         AppRun app;
@@ -436,7 +436,7 @@ TEST_F(HatsOverRestarts, ThreeAdvertsOnThreeDaysBuyAHatForLobbyAndMatch)
     EXPECT_EQ(game.players[0]->character->equippedHat, HatType::Chef);
 }
 
-TEST_F(HatsOverRestarts, APackageIsWholeThoughTheAppEndedAtItsFirstHat)
+TEST_F(HatsOverRestarts, APackageIsCompleteIfTheAppEndedAtItsFirstHat)
 {
     {
         AppRun app;

@@ -78,7 +78,7 @@ struct WildNames : AmongPeople {
     }
 };
 
-TEST_F(WildNames, StayNamesBeforeAMatch)
+TEST_F(WildNames, AreShownAsPlainTextBeforeAMatch)
 {
     Look("lobby", 2);
     for (int channel : {UIMenuChat::World, UIMenuChat::Private, UIMenuChat::Party})
@@ -132,7 +132,7 @@ TEST_F(WildNames, StayNamesBeforeAMatch)
     Look("room", 2);
 }
 
-TEST_F(WildNames, StayNamesInAMatch)
+TEST_F(WildNames, AreShownAsPlainTextInAMatch)
 {
     ui.PopAllMenus();
     MatchPlan plan;
