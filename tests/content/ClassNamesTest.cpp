@@ -58,7 +58,8 @@ TEST(Classes, HaveUniqueNamesInEachProgram)
     EXPECT_GT(game.size(), 500u);
     const auto check = [](const Places& program) {
         for (auto& [type, files] : program)
-            EXPECT_EQ(files.size(), 1u) << fmt::format("{} stands in {}", type, fmt::join(files, " and "));
+            EXPECT_EQ(files.size(), 1u)
+                << fmt::format("{} is defined in {}", type, fmt::join(files, " and "));
     };
     check(game);
     for (const std::string above : {"tests", "tools"})

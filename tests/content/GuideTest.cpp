@@ -91,13 +91,16 @@ TEST(Guides, ListWhichFoldersMayIncludeWhich)
                 for (const std::string& each : LinesOf(source.path())) {
                     if (!each.starts_with(include))
                         continue;
-                    const std::string called = each.substr(include.size(), each.rfind('"') - include.size());
-                    const bool isOwn = ("src/" + called).starts_with(folder) || called.starts_with(folder);
+                    const std::string included =
+                        each.substr(include.size(), each.rfind('"') - include.size());
+                    const bool isOwn =
+                        ("src/" + included).starts_with(folder) || included.starts_with(folder);
                     const bool isNamed =
-                        std::any_of(named.begin(), named.end(),
-                                    [&](const std::string& room) { return called.starts_with(room + "/"); });
-                    EXPECT_TRUE(isOwn || called == "engine/Common.h" || isNamed != areForbidden)
-                        << source.path() << " calls " << called;
+                        std::any_of(named.begin(), named.end(), [&](const std::string& room) {
+                            return included.starts_with(room + "/");
+                        });
+                    EXPECT_TRUE(isOwn || included == "engine/Common.h" || isNamed != areForbidden)
+                        << source.path() << " includes " << included;
                     ++includes;
                 }
             }

@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(Names, AreUniqueInTheGameAndItsServer)
+TEST(TypeNames, AreUniqueInTheGameAndItsServer)
 {
     const std::regex opens(R"((class|struct|enum class) (\w+)( final)?( : [^;]*)?( \{.*)?)");
     const std::filesystem::path root = FindContentFolder().parent_path();

@@ -10,7 +10,7 @@
 #include "online/ServerConnection.h"
 #include "services/SensitiveCfg.h"
 #include "tests/play/Person.h"
-#include "tests/ui/PeopleFixture.h"
+#include "tests/ui/SocialMenuFixture.h"
 #include "ui/framework/MenuType.h"
 #include "ui/people/UIChatFriendListItem.h"
 #include "ui/people/UIChatListItem.h"
@@ -80,7 +80,7 @@ TEST(ChatTexts, EmojiCodesBecomeSingleLettersAndBack)
     EXPECT_EQ(ChatTexts::MessageText(line), fmt::format("Hi [{}] [", ChatTexts::emojiCount));
 }
 
-struct Chat : AmongPeople {
+struct Chat : SocialMenuTest {
     Chat()
     {
         people.roleData.AccountID = Me;
@@ -138,7 +138,8 @@ TEST_F(Chat, TheTickerShowsTheLastHundredWorldMessagesInTurn)
     for (int i = 3; i < 150; ++i)
         Say(UIMenuChat::World, Ann, fmt::format("line {}", i));
     world.Run(1.05);
-    EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 50")) << "older ones are gone";
+    EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 50"))
+        << "only the last hundred messages are kept";
     world.Run(110.0);
     EXPECT_THAT(chat.chatMsg->text, testing::EndsWith("line 149"));
     chat.OnClickChat();
@@ -182,7 +183,7 @@ TEST_F(Chat, OpensByTouchAndKeysInTheLobbyAndTheRankLobby)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_EQ(chat.chatObj->position.x, 250.0f);
     ui.GetCurrentMenu()->UIResponse_Close();
-    EXPECT_FALSE(ui.IsOverlayMenu(&chat)) << "it belongs to the lobby";
+    EXPECT_FALSE(ui.IsOverlayMenu(&chat)) << "the chat must close with the lobby";
 }
 
 TEST_F(Chat, EachChannelShowsItsLinesAndWhatIsUnread)
@@ -255,7 +256,7 @@ TEST_F(Chat, TheFriendListIsUpdatedWhenTheChatReopens)
     openAgain();
     EXPECT_FALSE(chat.noFriends->IsActive());
     EXPECT_THAT(Lines(chat), testing::ElementsAre("hello"));
-    EXPECT_EQ(people.GetChatTeamNum(), 1) << "nobody has read that";
+    EXPECT_EQ(people.GetChatTeamNum(), 1) << "the party's message must still count as unread";
 
     chat.SetFriendSelect(Ben);
     openAgain();
@@ -263,7 +264,8 @@ TEST_F(Chat, TheFriendListIsUpdatedWhenTheChatReopens)
     Say(UIMenuChat::Private, Ann, "are you there?");
     people.friendFansData.erase(people.friendFansData.begin()); // Ann no longer follows the player
     openAgain();
-    EXPECT_EQ(people.GetChatFriendsNum(), 0) << "where would he read it?";
+    EXPECT_EQ(people.GetChatFriendsNum(), 0)
+        << "messages of removed friends can't be read, so they mustn't count";
     EXPECT_FALSE(chat.redPoints[0]->IsActive());
 }
 
@@ -278,18 +280,18 @@ TEST_F(Chat, MessagesAreFilteredShortenedAndSent)
     chat.OnNameInPutOver("Moron " + std::string(60, 'x'));
     EXPECT_EQ(chat.inputField->text, "***** " + std::string(44, 'x'));
     chat.OnClickSelectEmoji(3);
-    EXPECT_EQ(LetterCount(chat.inputField->text), 50) << "no half emoji";
+    EXPECT_EQ(LetterCount(chat.inputField->text), 50) << "an emoji beyond the limit must not be added";
     Press("Send");
     EXPECT_EQ(chat.inputField->text, "");
     chat.inputField->BeginEdit();
     world.Get<TextInput>().Type("hi");
     world.Get<TextInput>().Press(Key::Return);
     world.Run(0.1);
-    EXPECT_EQ(chat.inputField->text, "") << "Return sends it, too";
+    EXPECT_EQ(chat.inputField->text, "") << "Return must send the message, too";
     ServerConfig::ins.mLogin = false;
     chat.inputField->SetText("Wait");
     Press("Send");
-    EXPECT_EQ(chat.inputField->text, "Wait") << "it can't leave yet";
+    EXPECT_EQ(chat.inputField->text, "Wait") << "a message that can't be sent must stay in the field";
     ServerConfig::ins.mLogin = true;
     Press("Send");
     EXPECT_EQ(chat.inputField->text, "");
@@ -297,11 +299,11 @@ TEST_F(Chat, MessagesAreFilteredShortenedAndSent)
     world.Get<TextInput>().Type("I mean");
     world.Run(0.1);
     world.Get<Screen>().TellBackground(true);
-    EXPECT_EQ(chat.inputField->text, "I mean") << "he was called away, and hasn't sent it";
+    EXPECT_EQ(chat.inputField->text, "I mean") << "leaving the app must not send the message";
     for (const char* blanks : {"  ", "\u3000\u3000", " \u200b"}) {
         chat.inputField->SetText(blanks);
         Press("Send");
-        EXPECT_EQ(chat.inputField->text, blanks) << "there is nothing to read in it";
+        EXPECT_EQ(chat.inputField->text, blanks) << "blank messages must not be sent";
     }
     chat.inputField->SetText("");
     Press("OpenEmoji");
@@ -333,7 +335,7 @@ TEST_F(Chat, WithAKeyboardTheTextFieldIsActiveAtOnce)
         text.Press(Key::Escape);
         world.Run(0.3);
         EXPECT_EQ(chat.chatFull->IsActive(), used != Means::Mouse)
-            << "nobody else hears that key while he writes";
+            << "Escape must close the chat, although the text field takes all keys";
     }
     input.lastUsed = Means::Keys;
     UIMenuChat& chat = Open();
@@ -343,7 +345,8 @@ TEST_F(Chat, WithAKeyboardTheTextFieldIsActiveAtOnce)
     world.Run(0.1);
     EXPECT_FALSE(text.IsOn());
     const GameObject* reached = world.Get<Selection>().Selected();
-    EXPECT_TRUE(reached && reached->IsUnder(chat.BtnsSelect->gameObject())) << "without a mouse, too";
+    EXPECT_TRUE(reached && reached->IsUnder(chat.BtnsSelect->gameObject()))
+        << "the focus must move from the text field to the channels";
 }
 
 // Moving right from the text field leads to the emoji button, not to the card of the last speaker above it.
@@ -367,7 +370,7 @@ TEST_F(Chat, TheEmojiButtonIsReachedFromTheTextField)
     selection.Select(chat.emojiObj->Find("Emoji1"), By::Keys);
     chat.OnClickSelectEmoji(1);
     world.Run(0.1);
-    EXPECT_EQ(selection.Selected(), &line.gameObject()) << "and back";
+    EXPECT_EQ(selection.Selected(), &line.gameObject()) << "the focus must return to the text field";
 }
 
 // Return must press the notice's button, and not reach the text field below it.
@@ -416,7 +419,7 @@ TEST_F(Chat, RoomsRecruitInTheWorldChannelWithAJoinButton)
     EXPECT_FALSE(chat.parentList->FindRow(1)->Get<UIChatRow>()->item->btn->IsActive());
     Press("Recruit");
     EXPECT_GT(ServerConfig::ins.mRecruitTime, 9.0f);
-    EXPECT_FALSE(finger.Press("Party")) << "there is none";
+    EXPECT_FALSE(finger.Press("Party")) << "the channel must be hidden without a party";
     Press("Private");
     EXPECT_FALSE(chat.RecruitButton->IsActive());
     Press("World");

@@ -31,7 +31,7 @@ TEST_F(Credits, ScrollByThemselvesUnlessThePlayerScrolls)
     world.Run(0.05);
     const float flicked = list.Position();
     world.Run(1.0);
-    EXPECT_LT(list.Position(), flicked - 0.05f) << "it glides on";
+    EXPECT_LT(list.Position(), flicked - 0.05f) << "scrolling must continue for a moment after a flick";
 }
 
 } // namespace

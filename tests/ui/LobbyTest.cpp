@@ -1,4 +1,4 @@
-// Operates the lobby as players do: by touch, with a gamepad only, and with the keyboard only.
+// The lobby: its views, the slots of the players and bots, unlocks, and the rooms for online matches.
 #include "core/Roster.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
@@ -134,7 +134,7 @@ TEST_F(Lobby, AMatchCanBeStartedByKeyboard)
     Press(Key::Return); // ready
     Press(Key::Return); // next
     EXPECT_EQ(lobby->view, View::Bots);
-    Press(Key::Escape); // back to the start, and in again
+    Press(Key::Escape); // back to the main view; then to the bots again
     EXPECT_EQ(lobby->view, View::Main);
     Press(Key::Return);
     Press(Key::Space);
@@ -177,7 +177,7 @@ TEST_F(Lobby, ToastsFocusNoButtonWhileKeysMoveThroughTheGrid)
     EXPECT_FALSE(world.Get<Selection>().Selected());
 }
 
-// The player may press a key in the same frame in which the card disappears.
+// The player may press a key in the same frame in which the toast disappears.
 TEST_F(Lobby, AKeyPressedAsAToastClosesConfirmsTheCharacter)
 {
     Press(Key::Return);
@@ -207,7 +207,7 @@ TEST_F(Lobby, ACharacterIsUnlockedAndAMatchStartedByGamepad)
     // Refused, as it is locked: the next press would start the advert that unlocks it.
     Press(PadButton::South);
     EXPECT_EQ(Own().readyState, ReadyState::Selecting);
-    Press(PadButton::Right); // unless the player moves on
+    Press(PadButton::Right); // instead, the player selects another character
     EXPECT_EQ(lobby->characterIndex, 4);
     EXPECT_FALSE(world.Get<Selection>().Selected());
     Press(PadButton::Left);
@@ -279,18 +279,18 @@ TEST_F(Lobby, AConnectedPadDoesntDisableTheKeyboard)
 
 TEST_F(Lobby, APadVibratesOnlyWhileItIsUsed)
 {
-    int felt = 0;
-    input.onRumble = [&felt](int, float strength) { felt += strength > 0.0f; };
-    const Finally deaf([this] { input.onRumble = nullptr; });
+    int vibrations = 0;
+    input.onRumble = [&vibrations](int, float strength) { vibrations += strength > 0.0f; };
+    const Finally restore([this] { input.onRumble = nullptr; });
     input.PadConnected(1, "pad", "A pad", true);
     Run(3.0);
     for (Key key : {Key::S, Key::W, Key::S, Key::Return, Key::Return})
         Press(key);
     EXPECT_EQ(lobby->view, View::Characters);
-    EXPECT_EQ(felt, 0);
+    EXPECT_EQ(vibrations, 0);
     for (PadButton button : {PadButton::Up, PadButton::Down, PadButton::Up})
         Press(button);
-    EXPECT_GT(felt, 0);
+    EXPECT_GT(vibrations, 0);
 }
 
 TEST_F(Lobby, ChangingTeamsDoesntMoveTheFighterInItsSlot)
@@ -332,7 +332,7 @@ TEST_F(Lobby, TheFirstPlayerGoesOnOnceTheSecondIsReady)
     Run(4.0);                   // until the banner about the pads is gone
     for (int i = 0; i < 3; ++i) // shows the focus, opens single play, confirms the character
         Press(PadButton::South);
-    for (int i = 0; i < 2; ++i) { // the guest joins, then chooses; the host presses on
+    for (int i = 0; i < 2; ++i) { // the second player joins, then confirms
         for (bool isDown : {true, false}) {
             input.PadButtonChanged(2, PadButton::South, isDown);
             Run(0.4);
@@ -347,22 +347,22 @@ TEST_F(Lobby, TheFirstPlayerGoesOnOnceTheSecondIsReady)
 TEST_F(Lobby, PartyMembersStayInTheRoomAndReachTheVoiceButtons)
 {
     PlayerManager& store = PlayerManager::Instance();
-    const Finally alone([&store] { store.teamList.clear(); });
+    const Finally restore([&store] { store.teamList.clear(); });
     store.teamList = {{0, 0, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
     input.PadConnected(1, "pad", "Pad", false);
     Run(4.0); // until the banner about the pad is gone
     lobby->BeginStartMatch(0, false);
     Run(0.5);
-    const auto isInAHurry = [&] {
+    const auto pressRepeatedly = [&] {
         for (int i = 0; i < 5; ++i)
             Press(PadButton::South);
         EXPECT_TRUE(VoiceChatController::enableSpeaker);
     };
-    isInAHurry(); // confirms the character and goes on
+    pressRepeatedly(); // confirms the character; further presses have no effect
     EXPECT_EQ(lobby->view, View::Room);
     lobby->SetRoomState(1); // the party's master starts the search
     Run(0.5);
-    isInAHurry();
+    pressRepeatedly();
     for (std::string_view name : {"Speaker", "Microphone"}) {
         Press(PadButton::Right);
         ASSERT_TRUE(world.Get<Selection>().Selected());
@@ -389,7 +389,8 @@ TEST_F(Lobby, ADoublePressTakesOnlyOneStep)
         EXPECT_EQ(guest.readyState, leadsTo);
         const Ref<UICharacterGridCell> before = guest.currentGridCell;
         Press(PadButton::Right);
-        EXPECT_EQ(guest.currentGridCell != before, leadsTo == ReadyState::Selecting) << "he walks on at once";
+        EXPECT_EQ(guest.currentGridCell != before, leadsTo == ReadyState::Selecting)
+            << "the cursor must move only while the player is selecting";
         Run(0.5);
     }
 }
@@ -423,9 +424,9 @@ TEST_F(Lobby, HoldingTheButtonWorksRightAfterConfirming)
 
 TEST_F(Lobby, VibrationStopsWhenHoldingTheButtonIsInterrupted)
 {
-    float felt = 0.0f;
-    input.onRumble = [&felt](int pad, float strength) { felt = pad == 1 ? strength : felt; };
-    const Finally deaf([this] { input.onRumble = nullptr; });
+    float vibration = 0.0f;
+    input.onRumble = [&vibration](int pad, float strength) { vibration = pad == 1 ? strength : vibration; };
+    const Finally restore([this] { input.onRumble = nullptr; });
     for (int pad : {2, 1}) // pad 1 becomes the second player
         input.PadConnected(pad, "pad", "Pad", true);
     Run(4.0); // until the banner about the pads is gone
@@ -443,10 +444,10 @@ TEST_F(Lobby, VibrationStopsWhenHoldingTheButtonIsInterrupted)
         Press(PadButton::South);
         input.PadButtonChanged(1, PadButton::South, true);
         Run(0.5);
-        EXPECT_GT(felt, 0.0f) << "nearly ready";
+        EXPECT_GT(vibration, 0.0f) << "the pad must vibrate while the button is held";
         interrupt();
         Run(0.1);
-        EXPECT_EQ(felt, 0.0f) << &interrupt - interruptions;
+        EXPECT_EQ(vibration, 0.0f) << &interrupt - interruptions;
         input.PadButtonChanged(1, PadButton::South, false);
         Run(11.0); // until the invitation is gone, too
     }
@@ -458,7 +459,7 @@ TEST_F(Lobby, APressRightAfterLosingTheCharacterIsIgnored)
         input.PadConnected(pad, "pad", "Pad", false);
     Run(4.0); // until the banner about the pads is gone
     for (bool isGuest : {true, false}) {
-        SCOPED_TRACE(isGuest);
+        SCOPED_TRACE(isGuest ? "second player" : "first player");
         lobby->OnClickToOpenSingleMode();
         Run(0.5);
         UILobbyPlayer &late = *lobby->uiPlayers[isGuest], &quick = *lobby->uiPlayers[!isGuest];
@@ -605,7 +606,8 @@ TEST_F(Lobby, ALateLoginUnlocksCharactersWonInRankedMatches)
     EXPECT_TRUE(lobby->WhatIsShown().lockTips);
     PlayerManager::Instance().roleData.RankFininshCount = 3;
     MsgListener::SendMessage(ListenerType::G2C_SyncPlayerData, G2C_SyncPlayerData());
-    EXPECT_TRUE(lobby->WhatIsShown().readyMark) << "as whoever is his and looked at";
+    EXPECT_TRUE(lobby->WhatIsShown().readyMark)
+        << "an unlocked character must be confirmed while it is selected";
 }
 
 // Adverts that were watched earlier unlock nothing until the configuration arrives, which may be late.
@@ -626,16 +628,18 @@ TEST_F(Lobby, CharactersUnlockAsTheConfigurationRequires)
     config.AdConfig = ways;
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     ui.PopMenu(true);
-    EXPECT_TRUE(isWon(0)) << "he is anybody's";
-    EXPECT_FALSE(isWon(3)) << "he costs two adverts";
-    EXPECT_TRUE(lobby->WhatIsShown().readyMark) << "and ready, as whoever is looked at";
+    EXPECT_TRUE(isWon(0)) << "this character is free";
+    EXPECT_FALSE(isWon(3)) << "this character costs two adverts";
+    EXPECT_TRUE(lobby->WhatIsShown().readyMark)
+        << "an unlocked character must be confirmed while it is selected";
     config.AdConfig.resize(3);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
-    EXPECT_TRUE(isWon(3)) << "it doesn't list him, and one was watched";
+    EXPECT_TRUE(isWon(3)) << "characters that it doesn't list cost one advert";
     EXPECT_FALSE(lobby->rankLevel->gameObject().IsActive());
     config.RankConfig.resize(2);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
-    EXPECT_TRUE(lobby->rankLevel->gameObject().IsActive()) << "now there are ranks";
+    EXPECT_TRUE(lobby->rankLevel->gameObject().IsActive())
+        << "the rank must be shown once ranks are configured";
 }
 
 TEST_F(Lobby, TheFocusReturnsToTheSameButtonAfterAnotherMenu)
@@ -699,10 +703,10 @@ TEST_F(Lobby, KeysCycleThroughTheUnlockedHats)
     EXPECT_EQ(Own().character->equippedHat, HatType::Bow);
     for (HatType hat : {HatType::Chef, HatType::Fez}) { // worn from the wardrobe; the second one was bought
         lobby->WearHat(own, hat);
-        EXPECT_EQ(Own().hatNavigation->dots[3]->color.a, 1.0f) << "the dark one stands for it";
+        EXPECT_EQ(Own().hatNavigation->dots[3]->color.a, 1.0f) << "the worn hat must always have a dot";
         Press(Key::Q);
         EXPECT_EQ(Own().character->equippedHat, HatType::None);
-        EXPECT_EQ(Own().hatNavigation->index, 0) << "the dots below him tell so";
+        EXPECT_EQ(Own().hatNavigation->index, 0) << "the dots must show that no hat is worn";
     }
     hats.resize(1);
     Own().character->equippedHat = HatType::None;
@@ -721,22 +725,22 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     StoredSettings::Remove("freeGetCharacter");
     expect("a fresh start", &Shown::main, &Shown::readyMark, &Shown::freeOffer);
     lobby->setCharacterIndex(5, true);
-    expect("a gift", &Shown::main, &Shown::freeCharacter, &Shown::freeOffer);
+    expect("a character that can be taken for free", &Shown::main, &Shown::freeCharacter, &Shown::freeOffer);
     lobby->OnClickToFreeGetCharacter();
-    expect("taken, and about to be unwrapped", &Shown::main);
+    expect("taken, but not shown as unlocked yet", &Shown::main);
     StoredSettings::Remove("freeGetCharacter");
     lobby->setCharacterIndex(9, true);
-    expect("an advert wins it", &Shown::main, &Shown::advert, &Shown::freeOffer);
+    expect("a character that costs adverts", &Shown::main, &Shown::advert, &Shown::freeOffer);
     ConfigDyncmicClient::ins.AdConfig[9].typeId = 1;
-    expect("matches win it", &Shown::main, &Shown::lockTips, &Shown::freeOffer);
+    expect("a character that costs ranked matches", &Shown::main, &Shown::lockTips, &Shown::freeOffer);
 
     lobby->OnClickToOpenSingleMode(); // with the confirmed character
-    expect("whoever has a fighter may go on", &Shown::singlePlay, &Shown::picking, &Shown::freeOffer,
-           &Shown::next);
+    expect("single play, with a free character to take", &Shown::singlePlay, &Shown::picking,
+           &Shown::freeOffer, &Shown::next);
     StoredSettings::SetInt("freeGetCharacter", 1);
     expect("single play", &Shown::singlePlay, &Shown::picking, &Shown::next);
     lobby->onClickCharacterGrid(9);
-    expect("another character", &Shown::singlePlay, &Shown::lockTips);
+    expect("a locked character in single play", &Shown::singlePlay, &Shown::lockTips);
     lobby->onClickCharacterGrid(1);
     lobby->onClickNextStep();
     expect("no bots", &Shown::singlePlay, &Shown::botPanel);
@@ -747,7 +751,7 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
     lobby->Resume();
     expect("back again", &Shown::singlePlay, &Shown::botPanel, &Shown::difficulty, &Shown::ready);
     lobby->OnClickReduce();
-    expect("none left", &Shown::singlePlay, &Shown::botPanel);
+    expect("the bot removed", &Shown::singlePlay, &Shown::botPanel);
     lobby->OnClickToBack();
     expect("back", &Shown::main, &Shown::readyMark);
 
@@ -757,7 +761,7 @@ TEST_F(Lobby, EachViewShowsWhatBelongsToIt)
         lobby->Resume();
     }
     lobby->setCharacterIndex(2, true);
-    expect("without adverts a choice is confirmed by hand", &Shown::main, &Shown::confirm);
+    expect("without adverts, before the choice is confirmed", &Shown::main, &Shown::confirm);
     lobby->OnClickToSetPlayerReady();
     expect("confirmed", &Shown::main, &Shown::readyMark);
 }
@@ -777,19 +781,19 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
              StoredSettings::Remove("freeGetCharacter");
              lobby->setCharacterIndex(0, true);
          }},
-        {"gift", [&] { lobby->setCharacterIndex(5, true); }},
-        {"gift beside the grid",
+        {"free character", [&] { lobby->setCharacterIndex(5, true); }},
+        {"free character beside the grid",
          [&] {
              lobby->OnClickToOpenSingleMode();
              lobby->onClickCharacterGrid(5);
          }},
-        {"main, without a gift",
+        {"main, after taking the free character",
          [&] {
              StoredSettings::SetInt("freeGetCharacter", 1);
              lobby->OnClickToBack();
          }},
         {"advert", [&] { lobby->setCharacterIndex(9, true); }},
-        {"matches", [&] { lobby->setCharacterIndex(10, true); }},
+        {"ranked matches", [&] { lobby->setCharacterIndex(10, true); }},
         {"characters", [&] { lobby->OnClickToOpenSingleMode(); }},
         {"advert beside the grid", [&] { lobby->onClickCharacterGrid(9); }},
         {"bots",
@@ -801,8 +805,8 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
          }},
         {"room", [&] { lobby->BeginStartMatch(0, false); }},
         {"advert in the room", [&] { lobby->onClickCharacterGrid(9); }},
-        {"free for a while", [&] { giveAll(true); }},
-        {"back",
+        {"all characters free for a limited time", [&] { giveAll(true); }},
+        {"main, after a room",
          [&] {
              giveAll(false);
              lobby->OnClickToBack();
@@ -859,16 +863,17 @@ TEST_F(Lobby, ASearchCancelledTooLateStillLeadsToTheMatch)
                              Actor_SyncGameState_Ntt{{}, int(ServerGameState::ModeVote), 10'000, 0});
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
     EXPECT_EQ(Own().readyState, ReadyState::Ready);
-    EXPECT_EQ(Own().currentGridCell->index, 2) << "as the server knows him";
+    EXPECT_EQ(Own().currentGridCell->index, 2) << "the character that the server knows must be selected";
     PlayerManager::Instance().ClearPlayer();
     ServerConfig::ins = {};
 }
 
-// A guest who only looks at other characters as the search starts keeps the one that their friends see.
+// A party member may be looking at other characters when the search starts. They play with the one that they
+// have confirmed, which their friends see.
 TEST_F(Lobby, StartingTheSearchSelectsTheConfirmedCharacter)
 {
     PlayerManager& store = PlayerManager::Instance();
-    const Finally alone([&store] { store.teamList.clear(); });
+    const Finally restore([&store] { store.teamList.clear(); });
     store.teamList = {{0, 0, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
     lobby->BeginStartMatch(0, false);
     Run(0.3);
@@ -887,32 +892,32 @@ TEST_F(Lobby, StartingTheSearchSelectsTheConfirmedCharacter)
 TEST_F(Lobby, FriendsInARoomMayPlayTheSameFighter)
 {
     lobby->BeginStartMatch(1, false);
-    const C_MatchGamer friendOfHis{0, 0, C_FriendData{8, "Ben"}, 0};
+    const C_MatchGamer partyMember{0, 0, C_FriendData{8, "Ben"}, 0};
     const UICharacterGridCell& shared = *lobby->GetAvailableGridCell(0);
-    lobby->InviteFriend(friendOfHis, true);
-    EXPECT_TRUE(shared.outline->IsEnabled()) << "also his";
+    lobby->InviteFriend(partyMember, true);
+    EXPECT_TRUE(shared.outline->IsEnabled()) << "the player has this character, too";
     lobby->LevelRoom(8);
-    EXPECT_TRUE(shared.outline->IsEnabled()) << "still his";
-    lobby->InviteFriend(friendOfHis, true);
+    EXPECT_TRUE(shared.outline->IsEnabled()) << "the player still has this character";
+    lobby->InviteFriend(partyMember, true);
     Run(0.3);
     Press(Key::Right);
     Press(Key::Left);
     EXPECT_EQ(Own().currentGridCell->index, 0);
     Press(Key::Right);
-    EXPECT_FALSE(shared.outline->IsEnabled()) << "his friend's alone";
+    EXPECT_FALSE(shared.outline->IsEnabled()) << "only the friend has this character now";
 }
 
 TEST_F(Lobby, TheInvitationHintIsShownOnlyOnce)
 {
     DrawSpritesFrom(FindContentFolder());
     StoredSettings::Remove("ShowfriendInvitationGuide");
-    const auto isTold = [&](int matchType) {
+    const auto isHintShown = [&](int matchType) {
         lobby->BeginStartMatch(matchType, false);
         Run(0.8);
         return lobby->WhatIsShown().guide;
     };
-    EXPECT_FALSE(isTold(0)) << "there friends can't come in";
-    EXPECT_TRUE(isTold(1));
+    EXPECT_FALSE(isHintShown(0)) << "friends can't be invited to this room";
+    EXPECT_TRUE(isHintShown(1));
     const std::string language = Localization::CurrentLanguage();
     for (const std::string& spoken : Localization::Languages()) {
         Localization::SetLanguage(spoken);
@@ -920,7 +925,7 @@ TEST_F(Lobby, TheInvitationHintIsShownOnlyOnce)
         EXPECT_EQ(MenuFaults(lobby->gameObject()), std::vector<std::string>()) << spoken;
     }
     Localization::SetLanguage(language);
-    EXPECT_FALSE(isTold(1)) << "once is enough";
+    EXPECT_FALSE(isHintShown(1)) << "the hint must be shown only once";
 }
 
 TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
@@ -1006,7 +1011,7 @@ TEST_F(Lobby, APlayerWhoJoinsLateLetsAllChooseAgain)
     lobby->onClickCharacterGrid(0);
     Run(0.3);
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
-    EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 2) << "both come into the match";
+    EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 2) << "both players must be in the match";
 }
 
 TEST_F(Lobby, TeamsAreKeptWhenPadsConnectOrDisconnect)
@@ -1017,10 +1022,10 @@ TEST_F(Lobby, TeamsAreKeptWhenPadsConnectOrDisconnect)
     Run(0.3);
     lobby->OnClickToOpenSingleMode();
     lobby->onClickCharacterGrid(0);
-    UILobbyPlayer &leader = *lobby->uiPlayers[0], &friendOfHis = *lobby->uiPlayers[1];
-    friendOfHis.SetReadyState(ReadyState::Selecting);
-    friendOfHis.setSelect(1, false);
-    friendOfHis.setPlayerReady(true);
+    UILobbyPlayer &first = *lobby->uiPlayers[0], &second = *lobby->uiPlayers[1];
+    second.SetReadyState(ReadyState::Selecting);
+    second.setSelect(1, false);
+    second.setPlayerReady(true);
     lobby->onClickNextStep();
     lobby->OnClickAdd();
     lobby->OnClickAdd();
@@ -1046,7 +1051,7 @@ TEST_F(Lobby, TeamsAreKeptWhenPadsConnectOrDisconnect)
     EXPECT_EQ(sides(), (std::vector{1, 2, 2, 1}));
     input.PadDisconnected(1);
     Run(0.3);
-    EXPECT_EQ(leader.currentGridCell->index, 1) << "his friend leads";
+    EXPECT_EQ(first.currentGridCell->index, 1) << "the second player must move to the first slot";
     EXPECT_EQ(sides(), (std::vector{2, 2, 1}));
     for (int pad : {2, 7})
         input.PadDisconnected(pad);
@@ -1120,7 +1125,7 @@ TEST_F(Lobby, FreeKeyboardSlotsBeforeTheFirstPadAreHidden)
 TEST_F(Lobby, ASecondKeyboardPlayerCanReplaceABot)
 {
     bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
-    const Finally alone([&isShared, before = isShared] { isShared = before; });
+    const Finally restore([&isShared, before = isShared] { isShared = before; });
     isShared = true;
     lobby->ResetAllPlayers();
     Run(0.3);
@@ -1143,7 +1148,7 @@ TEST_F(Lobby, ASecondKeyboardPlayerCanReplaceABot)
 TEST_F(Lobby, TheSecondKeyboardPlayerKeepsTheirKeysWhenAPadConnects)
 {
     bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
-    const Finally alone([&isShared, before = isShared] { isShared = before; });
+    const Finally restore([&isShared, before = isShared] { isShared = before; });
     isShared = true;
     input.PadConnected(1, "pad", "A pad", false);
     input.PadDisconnected(1); // the pad has gone to sleep
@@ -1161,7 +1166,7 @@ TEST_F(Lobby, TheSecondKeyboardPlayerKeepsTheirKeysWhenAPadConnects)
 TEST_F(Lobby, AFreePlaceSaysHowToJoin)
 {
     auto& options = settings.GameOptions;
-    const Finally before([this, &options, old = options] {
+    const Finally restore([this, &options, old = options] {
         options = old;
         settings.ApplyKeyBindings();
     });
@@ -1192,15 +1197,16 @@ TEST_F(Lobby, AFreePlaceSaysHowToJoin)
     lobby->OnClickToBack();
     Press(PadButton::South);
     lobby->OnClickToOpenSingleMode();
-    EXPECT_EQ(prompt(1), "SPACE") << "who has the pad leads, and leaves the keyboard to two others";
+    EXPECT_EQ(prompt(1), "SPACE") << "the first player has the pad, so two others can share the keyboard";
     EXPECT_EQ(prompt(2), "J");
     Press(Key::D);
-    EXPECT_TRUE(ButtonPrompt::UsesPad(input.Find(0))) << "he is told of his own buttons";
+    EXPECT_TRUE(ButtonPrompt::UsesPad(input.Find(0)))
+        << "the first player's prompts must show buttons of the pad";
 }
 
 TEST_F(Lobby, FreeSlotsAreHiddenInTheMainView)
 {
-    const Finally alone([this] { settings.GameOptions.secondKeyboardAllowed = false; });
+    const Finally restore([this] { settings.GameOptions.secondKeyboardAllowed = false; });
     settings.GameOptions.secondKeyboardAllowed = true;
     for (int pad : {1, 2, 3, 4})
         input.PadConnected(pad, "pad", "A pad", false);

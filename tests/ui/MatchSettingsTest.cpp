@@ -55,7 +55,7 @@ struct ModeChoice : MatchTest {
             teams.push_back(slot->team);
         return teams;
     }
-    static void Tell(const MP2C_Actor_SyncModeVote_Ntt& votes)
+    static void SendVotes(const MP2C_Actor_SyncModeVote_Ntt& votes)
     {
         MsgListener::SendMessage(ListenerType::MP2C_Actor_SyncModeVote_Ntt, votes);
     }
@@ -128,7 +128,7 @@ TEST_F(ModeChoice, ChoosingTheBotDifficultyOpensTheNextPage)
     menu.GoToLobby();
     world.Run(0.5);
     EXPECT_EQ(ui.GetCurrentMenu(), &lobby);
-    EXPECT_EQ(lobby.GetNumBotUIPlayers(), 0) << "all think again";
+    EXPECT_EQ(lobby.GetNumBotUIPlayers(), 0) << "the bots must be removed";
 }
 
 TEST_F(ModeChoice, WithoutPlayersItStaysOpen)
@@ -157,7 +157,7 @@ TEST_F(ModeChoice, AnOnlineRoomShowsVotesAndTeamsFromTheServer)
     for (const Case& test : {Case{{2, 2, 1}, 0}, {{1, 2, 2}, 1}, {{0, 1, 3}, 2}, {{0, 4}, 1}, {{}, 0}}) {
         MP2C_Actor_SyncModeVote_Ntt votes;
         votes.VoteData = test.votes;
-        Tell(votes);
+        SendVotes(votes);
         EXPECT_EQ(menu.curSelectIndex, test.leader);
     }
 
@@ -205,7 +205,7 @@ TEST_F(ModeChoice, OnlineChoicesHaveAFocusForKeysDespiteAToast)
     ASSERT_TRUE(selection.Selected());
     EXPECT_TRUE(selection.Selected()->IsUnder(*menu.modes));
     Person(world, Person::By::Keys).Push(Way::None);
-    EXPECT_FALSE(menu.hasChosen) << "he meant the lobby";
+    EXPECT_FALSE(menu.hasChosen) << "a press that was meant for the lobby must not vote";
     Person(world, Person::By::Keys).Push(Way::None);
     EXPECT_TRUE(menu.hasChosen);
 }
@@ -290,7 +290,7 @@ TEST_F(ModeChoice, TheHelpExplainsTheValueOfTheFocusedRule)
         page.homing->SetValue(value, true);
         EXPECT_EQ(help.Get<Text>()->text, Localization::Text(value == 0 ? "help_nohoming" : "help_homing"));
     }
-    page.pullBack->SetValue(0, true); // another setting
+    page.pullBack->SetValue(0, true); // a setting without the focus
     EXPECT_EQ(help.Get<Text>()->text, Localization::Text("help_homing"));
     selection.Select(nullptr);
     EXPECT_FALSE(help.IsActive());
@@ -339,12 +339,13 @@ TEST_F(ModeChoice, BotsBalanceTheTeamsAfterThePlayersChoice)
     EXPECT_TRUE(page.continueButton->IsActive());
     page.ToggleBotTeams();
     world.Run(2.0);
-    EXPECT_FALSE(page.continueButton->IsActive()) << "everybody stands on one side";
+    EXPECT_FALSE(page.continueButton->IsActive()) << "all players are in one team";
     page.SetTeamLeft();
     world.Run(0.5);
     EXPECT_TRUE(page.continueButton->IsActive());
     page.SetTeamRight();
-    EXPECT_FALSE(page.continueButton->IsActive()) << "a press that is under way would go on";
+    EXPECT_FALSE(page.continueButton->IsActive())
+        << "the button must disappear at once, or it could still be pressed";
     page.ToggleBotTeams();
     world.Run(0.1);
     menu.OnClickBack(); // while the bots still change sides

@@ -15,12 +15,12 @@
 
 namespace {
 
-// In canvas units. The height of the screen is 1080 of them, and is taken to be 67 mm.
+// In canvas units. A phone's screen is 1080 of them high, which is taken to be 67 mm.
 constexpr float SmallestLetter = 30.0f;
 constexpr float Rounding = 0.01f; // tolerance for the conversion to canvas units
 constexpr float Contrast = 4.5f;
 
-struct Seen {
+struct Element {
     const GameObject* object;
     Area area; // in canvas units, from the screen's lower left corner
     const Text* text = nullptr;
@@ -71,7 +71,7 @@ Area WordsOf(const Text& text, const UIRect& rect)
     return {{left, low}, Vec2(left, low) + size};
 }
 
-void Collect(const GameObject& at, bool isClipped, std::vector<Seen>& seen)
+void Collect(const GameObject& at, bool isClipped, std::vector<Element>& elements)
 {
     if (!at.IsActive())
         return;
@@ -83,38 +83,39 @@ void Collect(const GameObject& at, bool isClipped, std::vector<Seen>& seen)
     if (const UIRect* rect = at.Get<UIRect>()) {
         const Image* image = at.Get<Image>();
         if (image && image->IsEnabled() && image->isVisible && image->color.a > 0.01f)
-            seen.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, nullptr, image, isClipped});
+            elements.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, nullptr, image, isClipped});
         const Text* text = at.Get<Text>();
         if (text && text->IsEnabled() && text->isVisible && text->color.a > 0.01f && !text->text.empty())
-            seen.push_back({&at, OnCanvas(*rect, WordsOf(*text, *rect)), text, nullptr, nullptr, isClipped});
+            elements.push_back(
+                {&at, OnCanvas(*rect, WordsOf(*text, *rect)), text, nullptr, nullptr, isClipped});
         const Control* control = at.Get<Control>();
         if (control && control->IsEnabled() && control->isTouchable)
-            seen.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, control, nullptr, isClipped});
+            elements.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, control, nullptr, isClipped});
         // The dots below pages may be small, as players can also swipe the pages.
         const Touchable* touched = control || at.Get<UIActiveBtn>() ? nullptr : at.Get<Touchable>();
         if (touched && touched->IsEnabled() && touched->isTouchable)
-            seen.push_back(
+            elements.push_back(
                 {&at, OnCanvas(*rect, rect->Inside()), nullptr, nullptr, nullptr, isClipped, true});
     }
     for (int i = 0; i < at.ChildCount(); ++i)
-        Collect(at.Child(i), isClipped, seen);
+        Collect(at.Child(i), isClipped, elements);
 }
 
 // Returns the width or height (`axis`) of the area in which a touch hits the control. A small control also
 // reacts to touches beside it, up to the middle between it and its neighbour.
-float RoomForThumb(const std::vector<Seen>& seen, const Seen& one, const GameObject& part, int axis,
+float RoomForThumb(const std::vector<Element>& elements, const Element& one, const GameObject& part, int axis,
                    Vec2 screen)
 {
-    auto margin = [&](const Seen& touched, int way) {
+    auto margin = [&](const Element& touched, int way) {
         return touched.control ? std::max(Sight::Thumb - touched.area.Size()[way], 0.0f) * 0.5f : 0.0f;
     };
-    auto untilGlass = [&](float gap) {
+    auto limitToScreen = [&](float gap) {
         return one.isClipped ? margin(one, axis) : std::min(margin(one, axis), std::max(gap, 0.0f));
     };
-    const float untilLow = untilGlass(one.area.low[axis]);
-    const float untilHigh = untilGlass(screen[axis] - one.area.high[axis]);
+    const float untilLow = limitToScreen(one.area.low[axis]);
+    const float untilHigh = limitToScreen(screen[axis] - one.area.high[axis]);
     float below = untilLow, above = untilHigh;
-    for (const Seen& other : seen) {
+    for (const Element& other : elements) {
         int across = 1 - axis;
         if (other.isPlainTouch && Holds(other.area, one.area, 0.0f)) { // covers everything drawn before it
             if (&other > &one)
@@ -163,14 +164,14 @@ Color Middle(const std::string& sprite)
     return found->second;
 }
 
-Color Behind(const std::vector<Seen>& seen, size_t text)
+Color Behind(const std::vector<Element>& elements, size_t text)
 {
     Color colour{0.0f, 0.0f, 0.0f};
     for (size_t i = 0; i < text; ++i) {
-        const Image* image = seen[i].image;
+        const Image* image = elements[i].image;
         // Scrolled pictures aren't the background of text that doesn't scroll.
-        if (!image || (seen[i].isClipped && !seen[text].isClipped) ||
-            !Holds(seen[i].area, {seen[text].area.Middle(), seen[text].area.Middle()}, 0.0f))
+        if (!image || (elements[i].isClipped && !elements[text].isClipped) ||
+            !Holds(elements[i].area, {elements[text].area.Middle(), elements[text].area.Middle()}, 0.0f))
             continue;
         Color middle = Middle(image->sprite);
         float alpha = image->color.a * middle.a;
@@ -181,13 +182,15 @@ Color Behind(const std::vector<Seen>& seen, size_t text)
     return colour;
 }
 
-// Whether something in front of it blocks all touches, such as the dark layer behind a dialog. What covers it
-// then is no fault.
-bool IsVeiled(const std::vector<Seen>& seen, const Seen& one)
+// Whether something in front of the element blocks all touches, such as the dark layer behind a dialog. Then
+// it is no fault if the element is covered.
+bool IsBlocked(const std::vector<Element>& elements, const Element& one)
 {
-    return std::any_of(seen.begin() + (&one - seen.data()), seen.end(), [&](const Seen& later) {
-        return later.isPlainTouch && !later.object->IsUnder(*one.object) && Holds(later.area, one.area, 0.0f);
-    });
+    return std::any_of(elements.begin() + (&one - elements.data()), elements.end(),
+                       [&](const Element& later) {
+                           return later.isPlainTouch && !later.object->IsUnder(*one.object) &&
+                                  Holds(later.area, one.area, 0.0f);
+                       });
 }
 
 // Whether the control uses this direction itself: left and right change a slider's value.
@@ -199,12 +202,12 @@ bool UsesItself(const Control& control, Way way)
 }
 
 // Reports the controls that can't be reached with the arrow keys, starting from the first one.
-void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
-                     const std::function<void(const Seen&, std::string)>& tell)
+void FindUnreachable(GameObject& menu, const std::vector<Element>& elements,
+                     const std::function<void(const Element&, std::string)>& report)
 {
     World::Current().Get<Selection>().NavigateIn(&menu);
     std::vector<const Control*> reached;
-    for (const Seen& each : seen) {
+    for (const Element& each : elements) {
         if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer()) {
             reached.push_back(each.control);
             break;
@@ -215,13 +218,14 @@ void FindUnreachable(GameObject& menu, const std::vector<Seen>& seen,
             if (const Control* next = UsesItself(*reached[i], way) ? nullptr : reached[i]->FindNext(way);
                 next && std::find(reached.begin(), reached.end(), next) == reached.end())
                 reached.push_back(next);
-    for (const Seen& each : seen)
+    for (const Element& each : elements)
         if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer() &&
-            std::find(reached.begin(), reached.end(), each.control) == reached.end() && !IsVeiled(seen, each))
-            tell(each, "can't be reached by keys");
+            std::find(reached.begin(), reached.end(), each.control) == reached.end() &&
+            !IsBlocked(elements, each))
+            report(each, "can't be reached by keys");
 }
 
-bool IsScrolledAway(const Seen& one)
+bool IsScrolledAway(const Element& one)
 {
     const Clip* clip = one.isClipped ? one.object->GetInParents<Clip>() : nullptr;
     const UIRect* rect = clip ? clip->Get<UIRect>() : nullptr;
@@ -231,10 +235,10 @@ bool IsScrolledAway(const Seen& one)
 // Returns the faults of the whole menu, or only those of `part` if it isn't null.
 std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
 {
-    std::vector<Seen> seen;
-    Collect(menu, false, seen);
+    std::vector<Element> elements;
+    Collect(menu, false, elements);
     std::vector<std::string> faults;
-    auto tell = [&](const Seen& what, std::string fault) {
+    auto report = [&](const Element& what, std::string fault) {
         faults.push_back(fmt::format("{} {}", PathOf(*what.object, menu), fault));
     };
 
@@ -243,49 +247,49 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
     Vec4 free = screen.SafeArea() / unit;
     Area safe{{free.x, free.y}, {free.z, free.w}};
 
-    for (size_t i = 0; i < seen.size(); ++i) {
-        const Seen& one = seen[i];
+    for (size_t i = 0; i < elements.size(); ++i) {
+        const Element& one = elements[i];
         if (one.image || (part && one.object != part && !one.object->IsUnder(*part)))
             continue;
         if (one.control || one.isPlainTouch) {
-            const Vec2 glass = screen.Size() / unit;
-            Vec2 room(RoomForThumb(seen, one, part ? *part : menu, 0, glass),
-                      RoomForThumb(seen, one, part ? *part : menu, 1, glass));
+            const Vec2 screenSize = screen.Size() / unit;
+            Vec2 room(RoomForThumb(elements, one, part ? *part : menu, 0, screenSize),
+                      RoomForThumb(elements, one, part ? *part : menu, 1, screenSize));
             if (std::min(room.x, room.y) < Sight::Thumb - Rounding)
-                tell(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", room.x, room.y));
+                report(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", room.x, room.y));
         }
         if (one.isPlainTouch)
             continue;
         if (!one.isClipped && !Holds(safe, one.area, 1.0f))
-            tell(one, "hangs outside the safe area");
+            report(one, "hangs outside the safe area");
         if (one.text) {
             const UIRect& rect = *one.object->Get<UIRect>();
             if (!Holds(OnCanvas(rect, rect.Inside()), one.area, 6.0f))
-                tell(one, fmt::format("is cut off: \"{}\"", one.text->text));
+                report(one, fmt::format("is cut off: \"{}\"", one.text->text));
             float smallest = 1000.0f;
             for (const TextLayout::Letter& letter : one.text->Laid().letters)
                 smallest = std::min(smallest, letter.size);
             if (smallest * rect.gameObject().Scale().x < SmallestLetter)
-                tell(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
-            const Color behind = one.text->outline >= 3.0f ? one.text->outlineColor : Behind(seen, i);
+                report(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
+            const Color behind = one.text->outline >= 3.0f ? one.text->outlineColor : Behind(elements, i);
             float contrast = ContrastOf(one.text->color, behind);
             for (const TextLayout::Letter& letter : one.text->Laid().letters)
                 if (letter.hasColour)
                     contrast = std::min(contrast, ContrastOf(letter.colour, behind));
             if (contrast < Contrast && !IsScrolledAway(one))
-                tell(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
+                report(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
         }
-        for (size_t j = i + 1; !part && j < seen.size(); ++j) {
-            const Seen& other = seen[j];
+        for (size_t j = i + 1; !part && j < elements.size(); ++j) {
+            const Element& other = elements[j];
             bool isRelated = other.object->IsUnder(*one.object) || one.object->IsUnder(*other.object);
             if (!other.image && !other.isPlainTouch && !isRelated && Overlap(one.area, other.area, 2.0f) &&
                 one.isClipped == other.isClipped && !IsScrolledAway(one) && !IsScrolledAway(other) &&
-                !IsVeiled(seen, one))
-                tell(one, fmt::format("lies over {}", PathOf(*other.object, menu)));
+                !IsBlocked(elements, one))
+                report(one, fmt::format("lies over {}", PathOf(*other.object, menu)));
         }
     }
     if (!part)
-        FindUnreachable(menu, seen, tell);
+        FindUnreachable(menu, elements, report);
     return faults;
 }
 

@@ -12,15 +12,16 @@ struct TestMenu : UIMenuBase {
     void Setup() override
     {
         UIMenuBase::Setup();
-        Say("setup");
+        Record("setup");
     }
-    void Init() override { Say("init"); }
-    void Suspend() override { Say("suspend"); }
-    void Resume() override { Say("resume"); }
-    void Cleanup() override { Say("cleanup"); }
+    void Init() override { Record("init"); }
+    void Suspend() override { Record("suspend"); }
+    void Resume() override { Record("resume"); }
+    void Cleanup() override { Record("cleanup"); }
 
-    void Say(std::string_view what) { story += fmt::format("{}.{} ", NameOf(MenuID).substr(0, 2), what); }
-    static inline std::string story;
+    void Record(std::string_view call) { calls += fmt::format("{}.{} ", NameOf(MenuID).substr(0, 2), call); }
+    // All calls so far, with the first two letters of the menu's name: "Fr.init Sh.setup "
+    static inline std::string calls;
 };
 COMPONENT(TestMenu)
 
@@ -42,7 +43,7 @@ struct MenuManager : MatchTest {
             Template::Add(name, *menu);
         }
         ui.PopAllMenus();
-        TestMenu::story.clear();
+        TestMenu::calls.clear();
     }
     ~MenuManager() override
     {
@@ -51,7 +52,7 @@ struct MenuManager : MatchTest {
         for (const auto& [name, content] : before)
             Template::Add(name, content);
     }
-    std::string Story() { return std::exchange(TestMenu::story, {}); }
+    std::string TakeCalls() { return std::exchange(TestMenu::calls, {}); }
     UIMenuBase& Menu(MenuType type) { return *ui.GetMenu(type); }
 
     UIManager& ui = UIManager::Instance();
@@ -63,12 +64,12 @@ TEST_F(MenuManager, SuspendsCoveredMenusAndStopsTheClock)
     ui.PushMenu(Menu(MenuType::Friend), true);
     EXPECT_EQ(world.clock.Scale(), 0.0f);
     ui.PushMenu(Menu(MenuType::Shop), true);
-    EXPECT_EQ(Story(), "Fr.setup Fr.init Sh.setup Fr.suspend Sh.init ");
+    EXPECT_EQ(TakeCalls(), "Fr.setup Fr.init Sh.setup Fr.suspend Sh.init ");
     EXPECT_FALSE(Menu(MenuType::Friend).gameObject().IsActive());
     EXPECT_TRUE(ui.IsCurrent(MenuType::Shop));
 
     ui.PopMenu(true);
-    EXPECT_EQ(Story(), "Sh.cleanup Fr.resume ");
+    EXPECT_EQ(TakeCalls(), "Sh.cleanup Fr.resume ");
     EXPECT_TRUE(Menu(MenuType::Friend).gameObject().IsActive());
     EXPECT_FALSE(Menu(MenuType::Shop).gameObject().IsActive());
     ui.PopMenu(true);
@@ -80,18 +81,18 @@ TEST_F(MenuManager, OverlaysBecomeTheCurrentMenuUnlessTheyArePassive)
 {
     UIMenuBase &shop = Menu(MenuType::Shop), &offer = Menu(MenuType::SpecialPackage);
     ui.PushMenu(Menu(MenuType::Friend), true);
-    Story();
+    TakeCalls();
     ui.AddOverlayMenu(&offer);
     ui.AddOverlayMenu(&offer);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Friend));
     ui.AddOverlayMenu(&shop);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Shop));
-    EXPECT_EQ(Story(), "Sp.init Sp.suspend Sh.init ");
+    EXPECT_EQ(TakeCalls(), "Sp.init Sp.suspend Sh.init ");
 
     shop.UIResponse_Close();
-    EXPECT_EQ(Story(), "Sh.cleanup Fr.resume ");
+    EXPECT_EQ(TakeCalls(), "Sh.cleanup Fr.resume ");
     ui.RemoveAllOverlayMenu(false);
-    EXPECT_EQ(Story(), "Sp.cleanup ");
+    EXPECT_EQ(TakeCalls(), "Sp.cleanup ");
     EXPECT_FALSE(offer.gameObject().IsActive());
 }
 
@@ -150,7 +151,7 @@ TEST_F(MenuManager, DownMovesTheFocusFromPlayToOptionsThenQuit)
 TEST_F(MenuManager, OnlyAllowedPlayersCanTakeControlOfTheMenus)
 {
     InputMapping& input = world.Get<InputMapping>();
-    UIEventSystemPlayerSwapper& drivers = *ui.eventSystemPlayerSwapper;
+    UIEventSystemPlayerSwapper& swapper = *ui.eventSystemPlayerSwapper;
     ui.PushMenu(Menu(MenuType::Friend), true);
     ASSERT_GE(input.Players().size(), 2u);
     InputPlayer &first = input.Players()[0], &second = input.Players()[1];
@@ -164,19 +165,19 @@ TEST_F(MenuManager, OnlyAllowedPlayersCanTakeControlOfTheMenus)
         }
     };
     press(second);
-    drivers.SwapFirstPlayerPressingAnyButtonToEventSystem();
+    swapper.SwapFirstPlayerPressingAnyButtonToEventSystem();
     EXPECT_TRUE(second.isPlaying);
 
-    drivers.RemoveSpecificPlayerFromEventSystem(&second);
-    drivers.SwapFirstPlayerToEventSystem();
+    swapper.RemoveSpecificPlayerFromEventSystem(&second);
+    swapper.SwapFirstPlayerToEventSystem();
     press(second);
-    drivers.SwapFirstPlayerPressingAnyButtonToEventSystem();
-    EXPECT_TRUE(first.isPlaying) << "the other one is not asked";
+    swapper.SwapFirstPlayerPressingAnyButtonToEventSystem();
+    EXPECT_TRUE(first.isPlaying) << "a removed player must not control the menus";
 
-    drivers.ClearAllPlayersFromEventSystem();
+    swapper.ClearAllPlayersFromEventSystem();
     EXPECT_FALSE(first.isPlaying || second.isPlaying);
     world.Run(1.0);
-    EXPECT_TRUE(first.isPlaying) << "somebody has to";
+    EXPECT_TRUE(first.isPlaying) << "one player must control the menus";
 }
 
 TEST_F(MenuManager, AStickThatIsntMovedDoesntKeepControlOfTheMenus)
@@ -186,17 +187,17 @@ TEST_F(MenuManager, AStickThatIsntMovedDoesntKeepControlOfTheMenus)
     for (int pad : {7, 8})
         input.PadConnected(pad, "0300", "Pad", true);
     ui.RemoveAllOverlayMenu(false);
-    const auto isDriver = [&](size_t player) { return input.Players()[player].isPlaying; };
+    const auto controlsMenus = [&](size_t player) { return input.Players()[player].isPlaying; };
     for (float push : {0.2f, 1.0f}) { // a worn stick, or one that is held
         input.PadAxisChanged(8, PadAxis::LeftX, push);
         world.Run(1.0);
-        EXPECT_EQ(isDriver(1), push == 1.0f);
+        EXPECT_EQ(controlsMenus(1), push == 1.0f);
         input.PadButtonChanged(7, PadButton::South, true);
         world.Run(0.1);
-        EXPECT_TRUE(isDriver(0)) << push;
+        EXPECT_TRUE(controlsMenus(0)) << push;
         input.PadButtonChanged(7, PadButton::South, false);
         world.Run(1.0);
-        EXPECT_TRUE(isDriver(0)) << push;
+        EXPECT_TRUE(controlsMenus(0)) << push;
     }
 }
 
@@ -211,7 +212,7 @@ TEST_F(MenuManager, OverlaysAreSortedByDepthThenByOpeningOrder)
         EXPECT_EQ(ui.GetCurrentMenu(), &nearer);
     }
     EXPECT_LT(place(MenuType::Shop), place(MenuType::Friend));
-    // Including what isn't a menu, such as the loading circle.
+    // Other objects beside the menus, such as the loading circle, are sorted by depth, too.
     for (int i = 1; i < ui.shakeRoot->ChildCount(); ++i)
         EXPECT_GE(ui.shakeRoot->Child(i - 1).LocalPosition().z, ui.shakeRoot->Child(i).LocalPosition().z)
             << ui.shakeRoot->Child(i).Name();

@@ -170,16 +170,16 @@ TEST_F(Options, BindingAKeyRemovesItFromItsPreviousAction)
     Press(taken);
     EXPECT_EQ(keys.Dash, taken);
     EXPECT_EQ(keys.Throw, Key::None);
-    UIButtonBinding& robbed = KeyFor("Wrapper/Panel/Keys/One/Throw/Key");
-    EXPECT_EQ(robbed.bindingState, UIButtonBinding::BindingState::Missing);
+    UIButtonBinding& unbound = KeyFor("Wrapper/Panel/Keys/One/Throw/Key");
+    EXPECT_EQ(unbound.bindingState, UIButtonBinding::BindingState::Missing);
     expectReadable();
 
-    const Color warning = robbed.text->color;
-    world.Get<Selection>().Select(&robbed.gameObject(), By::Touch);
-    robbed.OnSubmit(By::Touch);
+    const Color warning = unbound.text->color;
+    world.Get<Selection>().Select(&unbound.gameObject(), By::Touch);
+    unbound.OnSubmit(By::Touch);
     world.Run(0.3);
     Press(Key::Escape);
-    EXPECT_EQ(robbed.text->color, warning) << "he has chosen none";
+    EXPECT_EQ(unbound.text->color, warning) << "the warning must stay, as no key was chosen";
 
     dash.OnSubmit(By::Code);
     world.Run(0.3);
@@ -262,7 +262,7 @@ TEST_F(Options, ANewBindingTakesEffectHoweverThePageIsLeft)
     menu.UIResponse_GoToOptionsModuleControls();
     KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::X);
     menu.UIResponse_Back();
-    EXPECT_EQ(hint, "NUM 0") << "the other half still has one";
+    EXPECT_EQ(hint, "NUM 0") << "the second player's keys still have one for this action";
     menu.UIResponse_GoToOptionsModuleControls();
     KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::M);
     ui.PopAllMenus(); // as when an online round ends

@@ -34,6 +34,25 @@ namespace {
 struct Overlays : ScriptedMatch {
     UIManager& ui = UIManager::Instance();
     bool Shows(MenuType type) { return ui.IsOverlayMenu(ui.FindMenu(type)); }
+
+    // Shows a player's name and powerup icons, as in an online match.
+    void ShowNameAndPowerups(size_t player)
+    {
+        Player& named = *game.players[player];
+        named.userInfo = std::make_shared<UserInfo>();
+        named.userInfo->UserName = "Somebody";
+        named.playerName->SetActive(true);
+        game.powerupBars[player]->Init(named, true);
+    }
+    // Moves the names and powerup icons to where they stay, while the match stands still.
+    void PlaceNamesAndPowerups()
+    {
+        for (int frame = 0; frame < 60; ++frame) {
+            for (PowerupBar* powerups : game.powerupBars)
+                powerups->OnLateFrame();
+            world.FindAll<PlayerNames>()[0]->OnLateFrame();
+        }
+    }
 };
 
 TEST_F(Overlays, AToastWithoutButtonsClosesByItselfAndCancelsOnce)
@@ -160,7 +179,7 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     };
     tap();
     invite("Ben");
-    Run(0.15); // the new card has reached its full size by then
+    Run(0.15); // the new toast has reached its full size by then
     tap();
     Run(1.0);
     EXPECT_EQ(accepted, "Ann");
@@ -276,12 +295,12 @@ TEST_F(Overlays, DashingClosesANoticeOnlyAfterAMoment)
             RunUntil([&] { return ui.IsCurrent(MenuType::RoundEnd); });
         }
         bool isClosed = false;
-        const auto tell = [&] { ui.ShowTips("The connection is lost", [&] { isClosed = true; }); };
-        tell();
+        const auto showNotice = [&] { ui.ShowTips("The connection is lost", [&] { isClosed = true; }); };
+        showNotice();
         dashFor(0.75);
         EXPECT_FALSE(isClosed) << isRoundOver;
         for (int i = 0; i < 5 && !isClosed; ++i) {
-            tell(); // again, as for each message that can't be sent
+            showNotice(); // again, as for each message that can't be sent
             dashFor(0.2);
         }
         EXPECT_TRUE(isClosed) << isRoundOver;
@@ -425,9 +444,9 @@ TEST_F(Overlays, AlertsAndPowerupIconsFollowFightersWhileTheCameraShakes)
     world.Get<InputMapping>().KeyChanged(Key::D, true);
     for (int frame = 0; frame < 50; ++frame) {
         world.Frame(0.007);
-        const float him = Camera::Main()->WorldToScreen(me.gameObject().DrawnPose().position).x;
-        EXPECT_NEAR(me.alertBar->Get<UIRect>()->LocalToScreen(Vec2(0.0f)).x, him, 0.1f);
-        EXPECT_NEAR(powers.Get<UIRect>()->LocalToScreen(Vec2(0.0f)).x, him, 0.1f);
+        const float fighter = Camera::Main()->WorldToScreen(me.gameObject().DrawnPose().position).x;
+        EXPECT_NEAR(me.alertBar->Get<UIRect>()->LocalToScreen(Vec2(0.0f)).x, fighter, 0.1f);
+        EXPECT_NEAR(powers.Get<UIRect>()->LocalToScreen(Vec2(0.0f)).x, fighter, 0.1f);
     }
 }
 
@@ -483,7 +502,7 @@ TEST_F(Overlays, NamesOfAdjacentFightersDontOverlap)
     ServerConfig::ins = {};
     EXPECT_GT(names[0]->nameText->Rect().position.y,
               At(0).playerMe->Get<PlayerMe>()->image->Rect().position.y + 15.0f)
-        << "it lies over his own arrow";
+        << "the name must be above the player's arrow";
     for (size_t i : {1, 2, 3})
         EXPECT_GT(names[i]->nameText->Rect().position.y, names[i - 1]->nameText->Rect().position.y + 30.0f);
 }
@@ -494,19 +513,13 @@ TEST_F(Overlays, ThePlayersNameIsAboveTheirPowerupIcons)
     plan.hasHuman = true;
     Begin(plan);
     ServerConfig::ins.mRemoteMode = true;
-    At(0).userInfo = std::make_shared<UserInfo>();
-    At(0).userInfo->UserName = "Somebody";
-    At(0).playerName->SetActive(true);
-    PowerupBar& powers = *game.powerupBars[0];
-    powers.Init(At(0), true);
-    for (int frame = 0; frame < 60; ++frame) {
-        powers.OnLateFrame();
-        world.FindAll<PlayerNames>()[0]->OnLateFrame();
-    }
+    ShowNameAndPowerups(0);
+    PlaceNamesAndPowerups();
     ServerConfig::ins = {};
     const float name = At(0).playerName->Get<PlayerName>()->nameText->Rect().position.y;
-    EXPECT_GT(name, powers.IconsHeight() + 40.0f);
-    EXPECT_LT(name, powers.IconsHeight() + 60.0f);
+    const float icons = game.powerupBars[0]->IconsHeight();
+    EXPECT_GT(name, icons + 40.0f);
+    EXPECT_LT(name, icons + 60.0f);
 }
 
 // On a tablet the arena is drawn smaller, but names and icons aren't, so they come closer to each other.
@@ -520,18 +533,9 @@ TEST_F(Overlays, PowerupIconsDontCoverNamesOnAnyScreen)
     for (const Vec2& screen : {Vec2(1280.0f, 590.0f), Vec2(1280.0f, 720.0f), Vec2(1024.0f, 768.0f)}) {
         world.Get<Screen>().Resize(screen);
         Run(0.1);
-        for (size_t i = 0; i < game.players.size(); ++i) {
-            Player& player = *game.players[i];
-            player.userInfo = std::make_shared<UserInfo>();
-            player.userInfo->UserName = "Somebody";
-            player.playerName->SetActive(true);
-            game.powerupBars[i]->Init(player, true);
-        }
-        for (int frame = 0; frame < 60; ++frame) {
-            for (PowerupBar* powers : game.powerupBars)
-                powers->OnLateFrame();
-            world.FindAll<PlayerNames>()[0]->OnLateFrame();
-        }
+        for (size_t i = 0; i < game.players.size(); ++i)
+            ShowNameAndPowerups(i);
+        PlaceNamesAndPowerups();
         for (size_t i = 0; i < game.players.size(); ++i) {
             const float name = game.players[i]->playerName->Get<PlayerName>()->nameText->Rect().position.y;
             EXPECT_GT(std::abs(name - game.powerupBars[i]->IconsHeight()), 39.0f) << i << ", " << screen.y;
@@ -633,7 +637,7 @@ TEST_F(Overlays, APauseDoesntDelayTheStartOfAnOnlineRound)
     RunUntil([&] { return ui.IsCurrent(MenuType::RoundTitles); });
     ServerConfig::ins.mRemoteMode = true;
     ui.Pause(nullptr);
-    RunTo(GameState::Playing, 2.0); // begins as it does for the other players
+    RunTo(GameState::Playing, 2.0); // the round begins in time, as it does for the other players
     Run(0.1);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Pause));
     ServerConfig::ins.mRemoteMode = false;
@@ -704,7 +708,8 @@ TEST_F(Overlays, ConventionModeShowsADemoMatchUntilAPress)
     Run(0.1);
     EXPECT_FALSE(settings.showcaseMode);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_EQ(settings.GetVictoryCondition(), VictoryCondition::Survival) << "as the player likes it";
+    EXPECT_EQ(settings.GetVictoryCondition(), VictoryCondition::Survival)
+        << "the player's own rules must be back";
 
     world.Get<InputMapping>().KeyChanged(Key::Space, false);
     ui.StartShowcase();
@@ -724,10 +729,10 @@ TEST_F(Overlays, PressingStartAsADemoMatchBeginsCancelsIt)
     main->UIResponse_Start();
     Run(2.0);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_FALSE(settings.showcaseMode) << "his match would end at his first dash";
+    EXPECT_FALSE(settings.showcaseMode) << "any press would end the player's match";
 }
 
-// A new pad pauses the exhibition.
+// A demo match is paused, for example, when a pad is connected.
 TEST_F(Overlays, APausedDemoMatchCanBeResumedOrLeft)
 {
     ui.StartShowcase();
@@ -741,7 +746,7 @@ TEST_F(Overlays, APausedDemoMatchCanBeResumedOrLeft)
     EXPECT_EQ(game.gameState, GameState::Playing);
     ui.Pause(nullptr);
     ui.QuitMatch(true, 1);
-    EXPECT_FALSE(settings.showcaseMode) << "the next match would end at his first dash";
+    EXPECT_FALSE(settings.showcaseMode) << "any press would end the next match";
 }
 
 } // namespace

@@ -83,7 +83,7 @@ TEST_F(PeopleMenus, PlayersCanChangeTheirNameAndPicture)
     settings.UnlockedItems.nolockedCharacters = {Roster::characterLoadTypes()[0],
                                                  Roster::characterLoadTypes()[2]};
     auto& card = Open<UIMenuMyPlayerCard>(MenuType::MyPlayerCard);
-    EXPECT_FALSE(finger.Press("Name")) << "before he has asked for it";
+    EXPECT_FALSE(finger.Press("Name")) << "the name must not be editable before \"Edit\" is pressed";
     const std::pair<std::string_view, std::string_view> names[]{
         {"<b>Ann</b>", "<b>Ann</b>"},
         {"\u202eZoë\nof 食物王国 and more", "Zoëof 食物王国"},
@@ -222,20 +222,20 @@ TEST_F(FriendLists, ServerUpdatesDontReorderTheRows)
     EXPECT_EQ(Row(2)->online->text->text, Term("在线"));
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, 10});
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 1, 11});
-    EXPECT_THAT(Names(), testing::ElementsAre("Ben", "Cem")) << "Ben is still followed";
+    EXPECT_THAT(Names(), testing::ElementsAre("Ben", "Cem")) << "the player still follows Ben";
 
     Press("Fans");
     EXPECT_THAT(Names(), testing::ElementsAre("Cem", "Dora"));
     EXPECT_EQ(Row(0)->btn->text->text, Term("已关注"));
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, 12});
-    EXPECT_THAT(Names(), testing::ElementsAre("Cem", "Dora")) << "he still follows";
+    EXPECT_THAT(Names(), testing::ElementsAre("Cem", "Dora")) << "Cem still follows the player";
     EXPECT_EQ(Row(0)->btn->text->text, Term("UI_+Follow"));
 
     Press("Near"); // without a known position
     EXPECT_TRUE(ui.IsCurrent(MenuType::Toast) && menu.emptyHint->IsActive());
 }
 
-// If the list moves while a button is pressed, the press is meant for the row that was there before.
+// If the list moves during a press, or just before it, the press was meant for the row that was there then.
 TEST_F(FriendLists, APressDoesntInviteAFriendWhoMovedIntoTheRow)
 {
     Touches& touches = world.Get<Touches>();
@@ -281,12 +281,13 @@ TEST_F(FriendLists, WithAKeyboardTheSearchFieldIsActiveAtOnce)
     const UIMenuFriend& menu = Open(UIMenuFriend::Mode::Friends);
     const UIMenuFindFriend& search = *menu.findFriend;
     Press("Search");
-    EXPECT_FALSE(search.inputField->IsEditing()) << "a phone's keys would cover it";
+    EXPECT_FALSE(search.inputField->IsEditing()) << "a phone's on-screen keyboard must not open by itself";
     Press("BTN_CLOSE");
     world.Run(0.5);
     for (Key ends : {Key::Escape, Key::Return}) {
         ASSERT_TRUE(Person(world, Person::By::Keys).Press("Search"));
-        EXPECT_TRUE(search.inputField->hint->IsActive()) << "an ID does, too";
+        EXPECT_TRUE(search.inputField->hint->IsActive())
+            << "the hint must be visible until something is typed";
         world.Get<TextInput>().Press(Key::Return); // ignored, as nothing has been typed yet
         world.Run(0.5);
         world.Get<TextInput>().Type("Ann");
@@ -382,7 +383,8 @@ TEST_F(FriendLists, AHeldKeyLeadsThroughTheWholeList)
     const GameObject* last = hold(Key::Down, 7.0);
     ASSERT_TRUE(menu.parentList->FindRow(39));
     EXPECT_TRUE(last->IsUnder(*menu.parentList->FindRow(39)));
-    EXPECT_TRUE(hold(Key::Up, 3.0)->IsUnder(menu.parentList->gameObject())) << "it has left the list halfway";
+    EXPECT_TRUE(hold(Key::Up, 3.0)->IsUnder(menu.parentList->gameObject()))
+        << "the focus must stay in the list";
 }
 
 TEST_F(FriendLists, TheMouseWheelScrollsAfterKeysWereUsed)
@@ -437,7 +439,7 @@ TEST_F(FriendLists, OfferInvitationsInARoom)
     EXPECT_GT(wait, 9.0f);
     EXPECT_EQ(menu.RecruitButton->GetInChildren<Text>()->text, "9s");
     Press("Recruit");
-    EXPECT_LT(ServerConfig::ins.mRecruitTime, wait) << "not twice";
+    EXPECT_LT(ServerConfig::ins.mRecruitTime, wait) << "a second press must not start the waiting time again";
 
     Press("BTN_BACK");
     EXPECT_FALSE(ui.IsMenu(&menu));

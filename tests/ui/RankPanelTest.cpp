@@ -75,7 +75,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
         float bar;
         double seconds; // time to show the lines and count the points
     } cases[]{
-        {"a win by the best",
+        {"victory as the most valuable player",
          true,
          {{}, 51, 1, 2, 0, 3, 12, 3, 66, 0},
          {"+0", "+12", "+15"},
@@ -84,7 +84,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
          ">16</color>/50",
          0.32f,
          1.5},
-        {"a loss that is averted",
+        {"defeat, but the protection saves the rank",
          false,
          {{}, 51, 1, 2, 0, 3, -8, 0, 51, 2},
          {"+0", "-8", "+0"},
@@ -93,7 +93,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
          ">1</color>/50",
          0.02f,
          0.0},
-        {"second of many",
+        {"defeat with a gain",
          false,
          {{}, 51, 1, 2, 0, 3, 4, 0, 55, 0},
          {"+0", "+4"},
@@ -102,7 +102,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
          ">5</color>/50",
          0.1f,
          0.4},
-        {"a level down",
+        {"one level down",
          false,
          {{}, 52, 1, 2, 0, 3, -7, 0, 45, 0},
          {"+0", "-7"},
@@ -111,7 +111,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
          ">25</color>/30",
          25.0f / 30.0f,
          1.05},
-        {"a level up",
+        {"one level up",
          true,
          {{}, 15, 1, 2, 0, 3, 10, 0, 25, 0},
          {"+0", "+10"},
@@ -120,7 +120,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
          ">5</color>/30",
          5.0f / 30.0f,
          1.35},
-        {"to the top",
+        {"up to the highest level",
          true,
          {{}, 90, 1, 2, 0, 3, 15, 0, 105, 0},
          {"+0", "+15"},
@@ -129,7 +129,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
          ">5 points</color>",
          1.0f,
          1.5 + 0.1 + 0.5 + 5.0},
-        {"nothing",
+        {"no points",
          true,
          {{}, 51, 0, 0, 0, 0, 0, 0, 51, 0},
          {"+0"},
@@ -208,12 +208,13 @@ TEST_F(RankPanel, ACharacterUnlockedByTheRankIsShownAndSelected)
     EXPECT_EQ(gift.characterType, lobby.characterGridCells[9]->character.type);
     EXPECT_EQ(StoredSettings::GetInt("LastChoisedCharacterIndex"), 9);
     world.Run(3.0);
-    EXPECT_TRUE(show.IsRunning()) << "it waits until the gift has been looked at";
+    EXPECT_TRUE(show.IsRunning())
+        << "the panel must wait until the player has closed the menu with the character";
     gift.UIResponse_Close();
     world.Run(0.5);
     EXPECT_FALSE(show.IsRunning());
 
-    config.ADIsOn = false; // without adverts no character is unlocked, so none is shown after each match
+    config.ADIsOn = false; // without adverts, ranks unlock no characters
     Begin(true, {{}, 15, 1, 2, 0, 3, 10, 0, 25, 0});
     Follow(*panel.txtLevel);
     EXPECT_FALSE(show.IsRunning());

@@ -97,7 +97,7 @@ TEST_F(Ranks, TheLeaderboardShowsTheBestPlayersAndThePlayersRank)
         world.Get<InputMapping>().KeyChanged(key, true);
         world.Run(10.0);
         world.Get<InputMapping>().KeyChanged(key, false);
-        EXPECT_TRUE(menu.parentList->FindRow(row)) << "keys lead to both ends";
+        EXPECT_TRUE(menu.parentList->FindRow(row)) << "a held key must scroll to both ends of the list";
     }
 }
 

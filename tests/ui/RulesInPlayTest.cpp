@@ -59,7 +59,7 @@ struct RulesInPlay : ScriptedMatch {
         EXPECT_TRUE(thrower.ThrowDisc());
         return *game.activeDiscs.back();
     }
-    int CallsDiscsBack()
+    int CanRetrieveDiscs()
     {
         Throw();
         At(0).SetHasDiscs(2); // the hands are full, so the disc drops
@@ -69,7 +69,7 @@ struct RulesInPlay : ScriptedMatch {
         runner->Frame();
         return At(0).retrieveCharge > 0.0f;
     }
-    int RevivesFriends()
+    int CanReviveTeammates()
     {
         Kill(1, 0);
         Run(1.2);
@@ -77,13 +77,13 @@ struct RulesInPlay : ScriptedMatch {
         Run(2.0);
         return At(0).IsAlive();
     }
-    int PowersInTenSeconds()
+    int DoPowerupsSpawn()
     {
         levels.powerupsCollectedThreshold = 100.0f; // as in later rounds
         Run(10.0);
         return !game.spawnedPowerups.empty();
     }
-    int ShieldsWhoTrails()
+    int DoTrailingPlayersGetShields()
     {
         scores.GetMatchScore(0).Points = 8;
         for (int victim : {1, 2, 3})
@@ -96,32 +96,32 @@ struct RulesInPlay : ScriptedMatch {
 
 TEST_F(RulesInPlay, EachSettingHasAnEffect)
 {
-    struct Line {
+    struct Setting {
         const char* name;
-        Ref<UISliderButton> Page::*line;
+        Ref<UISliderButton> Page::*slider;
         int value, otherValue;
-        int seen, otherSeen;
-        std::function<int()> look;
+        int expected, otherExpected; // results of `measure` with `value` and with `otherValue`
+        std::function<int()> measure;
         Mode mode = Mode::death;
         const char* level = "Chopping_Board";
     };
-    const Line lines[] = {
+    const Setting list[] = {
         // Must be the first case: a plan with a level, as the others have, removes all other levels from the
         // list.
         {"warm-up", &Page::warmupRound, 0, 1, 0, 1, [&] { return levels.level->isTutorialLevel; },
          Mode::death, ""},
-        {"length", &Page::matchLength, 0, 2, 15, 24, [&] { return settings.matchScoreGoal; }},
-        {"victory", &Page::victoryCondition, 0, 1, 1, 0,
+        {"match length", &Page::matchLength, 0, 2, 15, 24, [&] { return settings.matchScoreGoal; }},
+        {"victory condition", &Page::victoryCondition, 0, 1, 1, 0,
          [&] {
              Kill(0, 1);
              return scores.GetMatchScore(0).Points;
          }},
-        {"powers", &Page::availablePowerups, 0, 1, 0, 1, [&] { return PowersInTenSeconds(); }},
-        {"pace of powers", &Page::powerupSpawnFreq, 0, 2, 6, 3,
+        {"available powerups", &Page::availablePowerups, 0, 1, 0, 1, [&] { return DoPowerupsSpawn(); }},
+        {"powerup frequency", &Page::powerupSpawnFreq, 0, 2, 6, 3,
          [&] { return int(levels.powerupSpawnDelay); }},
-        {"calling back", &Page::pullBack, 0, 1, 0, 1, [&] { return CallsDiscsBack(); }},
+        {"retrieving discs", &Page::pullBack, 0, 1, 0, 1, [&] { return CanRetrieveDiscs(); }},
         {"homing", &Page::homing, 0, 1, 0, 1, [&] { return Throw().canHome; }},
-        {"balance", &Page::autoBalance, 0, 1, 0, 1, [&] { return ShieldsWhoTrails(); }},
+        {"auto balance", &Page::autoBalance, 0, 1, 0, 1, [&] { return DoTrailingPlayersGetShields(); }},
         {"sudden death", &Page::suddenDeath, 0, 1, 1, 0, [&] { return game.suddenDeathStarted; }},
         {"friendly fire", &Page::friendlyFire, 0, 1, 0, 1,
          [&] {
@@ -130,20 +130,20 @@ TEST_F(RulesInPlay, EachSettingHasAnEffect)
              return At(2).IsDead();
          },
          Mode::team},
-        {"revives", &Page::teamRevives, 0, 1, 0, 1, [&] { return RevivesFriends(); }, Mode::team},
+        {"revives", &Page::teamRevives, 0, 1, 0, 1, [&] { return CanReviveTeammates(); }, Mode::team},
     };
-    for (const Line& each : lines) {
+    for (const Setting& each : list) {
         SCOPED_TRACE(each.name);
-        for (auto [value, seen] :
-             {std::pair(each.value, each.seen), std::pair(each.otherValue, each.otherSeen)}) {
+        for (auto [value, expected] :
+             {std::pair(each.value, each.expected), std::pair(each.otherValue, each.otherExpected)}) {
             settings.MatchSettings = {};
             settings.MatchSettings.includeTutorial = false;
             Page& page = OpenPage();
-            (page.*each.line)->SetValue(value, true);
+            (page.*each.slider)->SetValue(value, true);
             const MatchSettings rules = settings.MatchSettings;
             ui.PopAllMenus();
             Play(rules, each.mode, each.level);
-            EXPECT_EQ(each.look(), seen) << "with choice " << value;
+            EXPECT_EQ(each.measure(), expected) << "with the slider at " << value;
             runner->Leave();
         }
     }

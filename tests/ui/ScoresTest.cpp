@@ -67,16 +67,16 @@ struct ScoreScreens : ScriptedMatch {
     {
         RunUntil([&] { return ui.IsCurrent(type); }, seconds);
     }
-    static bool IsOffered(const UIButton* button)
+    static bool CanBePressed(const UIButton* button)
     {
         return button->IsActiveAndEnabled() && button->isInteractable;
     }
     void PressContinue()
     {
-        RunUntil([&] { return IsOffered(Scores().continueButton); });
+        RunUntil([&] { return CanBePressed(Scores().continueButton); });
         Scores().continueButton->Click();
     }
-    static int Lit(const UIScoreRow& row)
+    static int CountLitPoints(const UIScoreRow& row)
     {
         return int(std::count_if(row.uiScorePoints.begin(), row.uiScorePoints.end(),
                                  [](const UIScorePoint* point) { return point->isActive; }));
@@ -92,7 +92,7 @@ struct ScoreScreens : ScriptedMatch {
         }
         ServerConfig::ins.mRemoteMode = true;
     }
-    static void TellMap(int map)
+    static void SendMap(int map)
     {
         MsgListener::SendMessage(ListenerType::MP2C_Actor_MapChange_Ntt,
                                  MP2C_Actor_MapChange_Ntt{{}, MapInfo{map, 77}});
@@ -116,16 +116,16 @@ TEST_F(ScoreScreens, PointsAreAddedOneByOneAndLostOnesRemoved)
 
     RunUntil([&] { return Row(0).rowScore.Total == 1; });
     double first = world.clock.real;
-    EXPECT_EQ(Lit(Row(0)), 1);
+    EXPECT_EQ(CountLitPoints(Row(0)), 1);
     RunUntil([&] { return Row(0).rowScore.Total == 2; });
     EXPECT_NEAR(world.clock.real - first, Row(0).incrementWaitTime, 0.04);
     EXPECT_EQ(Row(2).rowScore.Total, 0); // rows count one after another
     RunUntil([&] { return Row(2).rowScore.Total == 1; });
     RunUntil([&] { return Row(2).rowScore.Total == 0; });
-    EXPECT_EQ(Lit(Row(2)), 0);
+    EXPECT_EQ(CountLitPoints(Row(2)), 0);
     EXPECT_EQ(Row(2).uiScorePoints[0]->image->sprite, Row(2).uiScorePoints[0]->skullSprite);
 
-    RunUntil([&] { return IsOffered(Scores().continueButton); });
+    RunUntil([&] { return CanBePressed(Scores().continueButton); });
     EXPECT_TRUE(Row(0).HasCrown());
     EXPECT_FALSE(Row(1).HasCrown() || Row(2).HasCrown() || Row(3).HasCrown());
     Scores().continueButton->Click();
@@ -145,7 +145,7 @@ TEST_F(ScoreScreens, ATeamKillAfterAForgivenOneCostsAPoint)
         return Row(0).rowScore.Total;
     };
     EXPECT_EQ(shown({.Points = 1, .TeamKills = 1}), 0);
-    EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0); // the team kill is forgiven
+    EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0); // the scoreboard has dropped the team kill
     EXPECT_EQ(shown({.Points = 2, .Suicides = 1, .TeamKills = 1}), 0);
 
     // On a client that stalled, the next round can begin in the middle of the tally.
@@ -184,7 +184,7 @@ TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
     EXPECT_EQ(End().settleUIPlayers[1]->SettleScores[0]->text, "1");
     EXPECT_FALSE(End().settleUIPlayers[1]->btn->gameObject().IsActive()); // local fighters can't be followed
 
-    RunUntil([&] { return IsOffered(End().rematchButton); });
+    RunUntil([&] { return CanBePressed(End().rematchButton); });
     Ref<Player> winner = game.players[1];
     End().rematchButton->Click();
     RunTo(GameState::Playing);
@@ -229,12 +229,12 @@ TEST_F(ScoreScreens, OptionsChangedDuringARoundAreStoredAfterIt)
 TEST_F(ScoreScreens, TheReplayPictureIsReleasedBeforeTheNextRound)
 {
     Begin(4, MatchPlan::Mode::golden);
-    const auto& blow = Scores().replayScreen->picture = std::make_shared<const Picture>(1, 1);
+    const auto& picture = Scores().replayScreen->picture = std::make_shared<const Picture>(1, 1);
     game.EndRound(true);
     PressContinue();
-    EXPECT_TRUE(blow);
+    EXPECT_TRUE(picture);
     RunTo(GameState::Playing);
-    EXPECT_FALSE(blow);
+    EXPECT_FALSE(picture);
 }
 
 TEST_F(ScoreScreens, APlayerWhoReplacesABotIsShownAsHuman)
@@ -252,7 +252,7 @@ TEST_F(ScoreScreens, HoldingThrowHidesNoScoresWithoutAReplay)
     Begin(2);
     game.EndRound(true);
     RunToMenu(MenuType::RoundEnd);
-    RunUntil([&] { return IsOffered(Scores().continueButton); });
+    RunUntil([&] { return CanBePressed(Scores().continueButton); });
     world.Get<InputMapping>().KeyChanged(Key::K, true);
     Run(1.0);
     EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
@@ -270,7 +270,8 @@ TEST_F(ScoreScreens, OnlineTheServerStartsTheCardChoiceAndTheNextMap)
     game.CheckGameSettle();
     RunToMenu(MenuType::RoundEnd);
     RunUntil([&] { return Row(0).rowScore.Total == 1; });
-    EXPECT_EQ(board.GetMatchScore(2).Total, 1) << "what the next round cuts short is lost";
+    EXPECT_EQ(board.GetMatchScore(2).Total, 1)
+        << "the totals must be complete at once, as the next round may interrupt the counting";
     RunUntil([&] { return Row(0).rowScore.Total == 2; });
     EXPECT_EQ(board.GetMatchScore(0).Total, 2);
     Run(3.0);
@@ -306,15 +307,16 @@ TEST_F(ScoreScreens, OnlineSlowClientsSkipARoundThatIsOver)
     game.EndRound(true);
     RunToMenu(MenuType::RoundEnd);
     for (int map : {3, 5}) {
-        TellMap(map);
+        SendMap(map);
         RunUntil([&] { return IsIn(map); });
-        TellMap(map + 1); // the others finished that round before this client had loaded it
+        SendMap(map + 1); // the others finished that round before this client had loaded it
         RunTo(GameState::TransitionIn);
         EXPECT_TRUE(IsIn(map + 1));
         const int round = board.roundNumber;
-        TellMap(map + 1);
+        SendMap(map + 1);
         Run(3.0);
-        EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading))) << "he waits for the others";
+        EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Loading)))
+            << "the client must wait for the others";
         EXPECT_EQ(board.roundNumber, round);
     }
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
@@ -329,7 +331,7 @@ TEST_F(ScoreScreens, OnlineClientsLoadingAtTheEndSeeTheResults)
     GoOnline();
     game.EndRound(true);
     RunToMenu(MenuType::RoundEnd);
-    TellMap(3);
+    SendMap(3);
     RunUntil([&] { return IsIn(3); });
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
                              Actor_SyncGameState_Ntt{{}, int(ServerGameState::GameOver), 8000, 100});
@@ -405,7 +407,7 @@ TEST_F(ScoreScreens, SavingTheReplayDoesntInterruptTheCardChoice)
     PressContinue();
     ASSERT_TRUE(Scores().powerUpCard->gameObject().IsActive());
     Scores().OnReplayProcessingDone();
-    EXPECT_FALSE(IsOffered(Scores().continueButton));
+    EXPECT_FALSE(CanBePressed(Scores().continueButton));
     RunTo(GameState::Playing);
 }
 
@@ -433,7 +435,7 @@ TEST_F(ScoreScreens, OnlineResultsNeedNoCountdownAndCloseThemselves)
     RunToMenu(MenuType::MatchEnd);
     EXPECT_EQ(board.matchWinners, std::vector<int>{1});
     EXPECT_FALSE(ServerConfig::ins.mGameOver);
-    RunUntil([&] { return IsOffered(End().rematchButton); }, 60.0);
+    RunUntil([&] { return CanBePressed(End().rematchButton); }, 60.0);
     EXPECT_EQ(game.players[1]->userInfo->Rank, 2); // a tie: the higher index in the room ranks better
     Run(14.5);
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
@@ -472,26 +474,26 @@ TEST_F(ScoreScreens, OnlineTheResultsShowWhomThePlayerFollows)
     ServerConfig::ins.mGameOver = true;
     game.CheckGameSettle();
     RunUntil([&] { return ui.IsMenu(&End()) && End().settleBackGround->IsActive(); }, 60.0);
-    const std::string& says = End().settleUIPlayers[1]->btn->text->text;
-    const std::string offer = says;
+    const std::string& caption = End().settleUIPlayers[1]->btn->text->text;
+    const std::string offer = caption;
     C_FriendData person;
     person.AccountID = Ann;
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendAdd, D2C_SyncFriendAdd{{}, 0, person});
-    EXPECT_NE(says, offer);
+    EXPECT_NE(caption, offer);
     // As when the player unfollows them on their card.
     MsgListener::SendMessage(ListenerType::D2C_SyncFriendRemove, D2C_SyncFriendRemove{{}, 0, Ann});
-    EXPECT_EQ(says, offer);
+    EXPECT_EQ(caption, offer);
 }
 
 // The client stalled during the scores, or loads slowly.
 TEST_F(ScoreScreens, OnlineClientsThatMissTheLastRoundSeeTheWinner)
 {
-    const auto tell = [](ServerGameState state, int milliseconds, int64_t parameter) {
+    const auto sendState = [](ServerGameState state, int milliseconds, int64_t parameter) {
         MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
                                  Actor_SyncGameState_Ntt{{}, int(state), milliseconds, parameter});
     };
     for (bool hasBegunToLoad : {false, true}) {
-        SCOPED_TRACE(hasBegunToLoad);
+        SCOPED_TRACE(hasBegunToLoad ? "while the round is loading" : "during the scores");
         Begin(3);
         GoOnline();
         game.CheckGameSettle();
@@ -501,10 +503,10 @@ TEST_F(ScoreScreens, OnlineClientsThatMissTheLastRoundSeeTheWinner)
                                  MP2C_Actor_MapChange_Ntt{{}, MapInfo{3, 77}});
         if (hasBegunToLoad)
             runner->Frame();
-        tell(ServerGameState::GameOver, 8000, 101);
+        sendState(ServerGameState::GameOver, 8000, 101);
         if (hasBegunToLoad) {
             RunTo(GameState::TransitionIn);
-            tell(ServerGameState::InGame, 12000, 1000);
+            sendState(ServerGameState::InGame, 12000, 1000);
         }
         RunToMenu(MenuType::MatchEnd);
         EXPECT_EQ(board.matchWinners, std::vector<int>{1});

@@ -1,4 +1,4 @@
-// Buys hats with adverts, by touch.
+// The hat shop and packages of hats, which players pay for by watching adverts, and the wardrobe.
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/ui/Canvas.h"
@@ -72,7 +72,7 @@ TEST_F(Shop, AHatIsTriedOnPaidWithAdvertsAndWornInTheLobby)
     EXPECT_EQ(shop.uiPlayer->character->equippedHat, HatType::Chef);
     EXPECT_THAT(shop.watchADTxt->text, testing::HasSubstr("（1/3）"));
     EXPECT_TRUE(finger.Press("BTN_BACK"));
-    EXPECT_EQ(Worn(), before) << "only tried on";
+    EXPECT_EQ(Worn(), before) << "a hat that was only tried on must come off";
 
     Open();
     EXPECT_TRUE(shop.watchADBtn->IsActive());
@@ -125,7 +125,7 @@ TEST_F(Shop, HatsAreBoughtForTheConfirmedCharacter)
     EXPECT_TRUE(finger.Press("BTN_BACK"));
     StoredSettings::SetInt("Goods_Bow", 1); // as if a package had contained it
     Open();
-    EXPECT_FALSE(shop.watchADBtn->IsActive()) << "he need not pay for it again";
+    EXPECT_FALSE(shop.watchADBtn->IsActive()) << "a hat that is owned must not be for sale";
 }
 
 TEST_F(Shop, TheWardrobeShowsTheOwnedHats)
@@ -145,10 +145,11 @@ TEST_F(Shop, TheWardrobeShowsTheOwnedHats)
     EXPECT_NE(world.Get<Touches>().FindAt(below.LocalToScreen(below.Inside().Middle())), under);
     wardrobe.SetCharacterHat(int(HatType::Bow));
     EXPECT_EQ(Worn(), HatType::Bow);
-    EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "it would be cut in two";
-    EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "so would the line";
-    EXPECT_FALSE(below.gameObject().IsActive()) << "it wouldn't answer";
-    ui.ShowToast(ToastType::InviteGame, "Come!", 10.0f); // must stay when the wardrobe closes
+    EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "the wardrobe would cover half of it";
+    EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "the wardrobe would cover half of it";
+    EXPECT_FALSE(below.gameObject().IsActive()) << "it couldn't be pressed";
+    // While this covers the lobby, the parts that the wardrobe has hidden must appear again nevertheless.
+    ui.ShowToast(ToastType::InviteGame, "Come!", 10.0f);
     wardrobe.UIResponse_Quit();
     world.Run(0.5);
     EXPECT_TRUE(below.gameObject().IsActive());
@@ -168,7 +169,7 @@ TEST_F(Shop, TheWardrobeShowsTheOwnedHats)
     keys.Push(Way::Down); // shows the focus
     EXPECT_TRUE(keys.Press("TakeOff"));
     EXPECT_FALSE(wardrobe.takeOff->IsActive());
-    EXPECT_TRUE(world.Get<Selection>().Selected()) << "lost with the hidden button";
+    EXPECT_TRUE(world.Get<Selection>().Selected()) << "the focus must move on when its button is hidden";
 }
 
 // The leading player wears a crown for free, but operators may also sell it in the shop.
@@ -196,7 +197,7 @@ TEST_F(Shop, AHatWonInAMatchIsWornInTheLobby)
 {
     const CharacterType own = lobby->uiPlayers[0]->character->characterType;
     MatchPlan plan;
-    plan.seed = 0; // with this seed, the player keeps the character
+    plan.seed = 0; // with this seed, the player has the same character as in the lobby
     plan.hasHuman = true;
     runner->Begin(plan);
     for (int frame = 0; frame < 1000 && !GameManager::IsPlaying(); ++frame)
@@ -230,7 +231,7 @@ TEST_F(Shop, HatsBoughtDuringAMatchAreShownInTheLobbyAfterwards)
     EXPECT_TRUE(Roster::IsHatBought("Chef"));
     EXPECT_TRUE(Roster::IsHatBought("Party"));
     EXPECT_FALSE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Unlocked)));
-    EXPECT_TRUE(ui.gameplayCanvas->IsEnabled()) << "nobody could walk";
+    EXPECT_TRUE(ui.gameplayCanvas->IsEnabled()) << "the match must keep its own canvas";
 
     ui.QuitMatch(false, 0);
     std::vector<HatType> shown;
@@ -242,7 +243,8 @@ TEST_F(Shop, HatsBoughtDuringAMatchAreShownInTheLobbyAfterwards)
     EXPECT_THAT(shown, testing::UnorderedElementsAre(HatType::Chef, HatType::Party));
     world.Run(0.5);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_EQ(lobby->view, UIMenuLobby::View::Main) << "the way on was another match's";
+    EXPECT_EQ(lobby->view, UIMenuLobby::View::Main)
+        << "the package must not lead on to single play after the match";
 }
 
 TEST_F(Shop, TheCakeCharacterCantWearThePartyHat)
@@ -251,9 +253,10 @@ TEST_F(Shop, TheCakeCharacterCantWearThePartyHat)
     lobby->setCharacterIndex(Roster::getCharacterIndex(CharacterType::Cake), true);
     UIMenuShop& shop = Open();
     shop.SelectShopItem(party);
-    EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast))) << "he is told";
+    EXPECT_TRUE(ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)))
+        << "a toast must say that the hat doesn't fit";
     EXPECT_EQ(shop.uiPlayer->character->equippedHat, HatType::None);
-    EXPECT_TRUE(shop.watchADBtn->IsActive()) << "others may like it";
+    EXPECT_TRUE(shop.watchADBtn->IsActive()) << "the hat must still be for sale, for other characters";
     shop.UIResponse_Close();
 
     StoredSettings::SetInt("Goods_Party", 1);
@@ -271,15 +274,15 @@ TEST_F(Shop, APackageIsOfferedBeforeAMatchAndCostsOneAdvert)
     const auto& recommended = lobby->gameObject().GetInChildren<PageView>()->RecommendationList;
     const auto packages = std::exchange(ConfigDyncmicClient::ins.SpecialPackageConfig, {});
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
-    EXPECT_EQ(recommended.size(), 1u) << "the shop";
+    EXPECT_EQ(recommended.size(), 1u) << "only the page of the shop";
     ConfigDyncmicClient::ins.SpecialPackageConfig = packages;
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
-    EXPECT_EQ(recommended.size(), 3u) << "and two with hats";
+    EXPECT_EQ(recommended.size(), 3u) << "the page of the shop, and two packages that contain hats";
     ASSERT_TRUE(finger.Press("Single"));
     auto& page = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage);
     ASSERT_TRUE(ui.IsCurrent(MenuType::SpecialPackage));
     EXPECT_TRUE(finger.Press("Left"));
-    EXPECT_EQ(page.NowPackageNum, 2) << "round the end, past the one without hats";
+    EXPECT_EQ(page.NowPackageNum, 2) << "must go on from the last package, and skip the one without hats";
     EXPECT_TRUE(finger.Press("Left"));
     EXPECT_EQ(page.NowPackageNum, 0);
     page.DelayRefreshADTimes(0);
@@ -291,7 +294,7 @@ TEST_F(Shop, APackageIsOfferedBeforeAMatchAndCostsOneAdvert)
     }
     world.Run(0.5);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_EQ(lobby->view, UIMenuLobby::View::Characters) << "no second offer";
+    EXPECT_EQ(lobby->view, UIMenuLobby::View::Characters) << "a package must be offered only once";
     EXPECT_EQ(Worn(), HatType::TopHat);
 }
 
@@ -311,7 +314,8 @@ TEST_F(Shop, TheHatsOfALargePackageFitOnItsCard)
         const UIRect& first = *hats.Child(0).Get<UIRect>();
         const float firstLeft = first.LocalToScreen(first.Inside().low).x;
         EXPECT_GT(firstLeft, left);
-        EXPECT_GT(first.LocalToScreen(first.Inside().high).x, firstLeft + 5.0f) << "too small to be seen";
+        EXPECT_GT(first.LocalToScreen(first.Inside().high).x, firstLeft + 5.0f)
+            << "the hat must be large enough to be seen";
     }
 }
 
@@ -354,7 +358,7 @@ TEST_F(Shop, ClosingTheFirstHatOfAPackageKeepsTheOthers)
 {
     auto& carousel = *lobby->gameObject().GetInChildren<UIPackageCarousel>();
     carousel.OnClickToSpecialPackage(1);
-    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "nothing is in it";
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "a package without hats must not open";
     carousel.OnClickToSpecialPackage(0);
     world.Run(0.5);
     ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->DelayRefreshADTimes(0);
@@ -369,7 +373,8 @@ TEST_F(Shop, ClosingTheFirstHatOfAPackageKeepsTheOthers)
     unlocked.UnlockCharacter(CharacterType::Bread);
     ui.AddOverlayMenu(&unlocked);
     unlocked.UIResponse_Close();
-    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby)) << "the other gift has nothing to do with it";
+    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby))
+        << "the interrupted package must not go on after another unlock";
 }
 
 // Restarts the app with the files that the last run has stored.

@@ -8,7 +8,7 @@
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/ServerEnums.h"
-#include "tests/ui/PeopleFixture.h"
+#include "tests/ui/SocialMenuFixture.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
@@ -26,7 +26,7 @@ namespace {
 // letter that the game uses for an emoji, and half a UTF-8 character.
 const std::string Wild = "<size=300>\u202eA\a\n\u200bB\ufe0f\ue000\xf0\x9f" + std::string(10'000, 'x');
 
-struct WildNames : AmongPeople {
+struct WildNames : SocialMenuTest {
     WildNames()
     {
         people.roleData.AccountID = 7;
@@ -43,7 +43,7 @@ struct WildNames : AmongPeople {
     }
 
     // Checks all texts that are visible now. The name must be in at least `times` of them.
-    void Look(const char* where, int times = 1)
+    void CheckTexts(const char* where, int times = 1)
     {
         SCOPED_TRACE(where);
         world.Run(0.6);
@@ -80,56 +80,56 @@ struct WildNames : AmongPeople {
 
 TEST_F(WildNames, AreShownAsPlainTextBeforeAMatch)
 {
-    Look("lobby", 2);
+    CheckTexts("lobby", 2);
     for (int channel : {UIMenuChat::World, UIMenuChat::Private, UIMenuChat::Party})
         Say(channel);
     world.Run(1.0);
-    Look("ticker", 3);
+    CheckTexts("ticker", 3);
     auto& chat = *ui.GetMenu<UIMenuChat>(MenuType::Chat);
     chat.OnClickChat();
-    Look("world", 2);
+    CheckTexts("world", 2);
     chat.UIResponse_Select(UIMenuChat::Private);
-    Look("private", 4);
+    CheckTexts("private", 4);
     people.teamList = {{0, 1, people.friendIdolsData[0], 0}};
     chat.UIResponse_Select(UIMenuChat::Party);
-    Look("party", 3);
+    CheckTexts("party", 3);
     chat.OnCloseChatAll();
     world.Run(0.5);
 
     UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
-    Look("friends", 2);
+    CheckTexts("friends", 2);
     ui.PopMenu();
     UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
-    Look("invitations", 2);
+    CheckTexts("invitations", 2);
     ui.PopMenu();
     UIMenuOtherPlayerCard::Show(people.friendIdolsData[0]);
-    Look("a card");
+    CheckTexts("a card");
     ui.RemoveAllOverlayMenu(true);
     ui.AddOverlayMenu(ui.GetMenu(MenuType::MyPlayerCard));
-    Look("the own card");
+    CheckTexts("the own card");
     ui.RemoveAllOverlayMenu(true);
 
     ui.PushMenu(*ui.GetMenu(MenuType::RankLobby), true);
-    Look("ladder");
+    CheckTexts("ladder");
     auto& best = *ui.GetMenu<UIMenuRankList>(MenuType::RankList);
     ui.AddOverlayMenu(&best);
     std::vector<RankListData> top(5);
     for (RankListData& place : top)
         place.PlayerData.Edit().Name = Wild;
     best.Show(top);
-    Look("the best", 5);
+    CheckTexts("the best", 5);
     ui.RemoveAllOverlayMenu(true);
     ui.PopMenu();
 
     G2C_GateTeamInvite invitation;
     invitation.SenderAccountID = people.friendIdolsData[0].AccountID;
     MsgListener::SendMessage(ListenerType::G2C_GateTeamInvite, invitation);
-    Look("a question");
+    CheckTexts("a question");
     ui.RemoveAllOverlayMenu(true);
     auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
     lobby.BeginStartMatch(0, false);
     people.TryAddRoomPlayer();
-    Look("room", 2);
+    CheckTexts("room", 2);
 }
 
 TEST_F(WildNames, AreShownAsPlainTextInAMatch)
@@ -160,16 +160,16 @@ TEST_F(WildNames, AreShownAsPlainTextInAMatch)
     scores.ResetScores();
     game.EndRound(true);
     runUntil([&] { return ui.IsCurrent(MenuType::RoundEnd); });
-    Look("scores", 3);
+    CheckTexts("scores", 3);
     world.Run(25.0);
     ServerConfig::ins.mGameOver = true;
     Scoreboard::Instance().matchWinners = {1};
     scores.UIResponse_Continue();
     auto& end = *ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
     runUntil([&] { return end.startTiming; });
-    Look("winner");
+    CheckTexts("winner");
     runUntil([&] { return end.rematchButton->IsActiveAndEnabled(); });
-    Look("results", 3);
+    CheckTexts("results", 3);
 }
 
 } // namespace

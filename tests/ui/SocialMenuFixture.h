@@ -8,8 +8,8 @@
 #include "tests/core/MatchFixture.h"
 #include "ui/framework/UIManager.h"
 
-struct AmongPeople : MatchTest {
-    AmongPeople()
+struct SocialMenuTest : MatchTest {
+    SocialMenuTest()
     {
         people.Listen();
         ui.PopAllMenus();

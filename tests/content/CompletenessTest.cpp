@@ -34,7 +34,7 @@ TEST(Hats, HaveAllTheirContent)
     for (const std::string& name : Library::Names("hat")) {
         const int number = int(Hat::Named(name).number);
         EXPECT_TRUE(numbers.emplace(number, name).second)
-            << "hats.txt: " << name << " and " << numbers[number] << " have one number: " << number;
+            << "hats.txt: " << name << " and " << numbers[number] << " have the same number: " << number;
         if (number == 0)
             continue;
         EXPECT_TRUE(Template::Find(name + "Hat")) << "hats.txt lacks: template " << name << "Hat from Hat";
@@ -77,12 +77,13 @@ TEST(Fighters, HaveAllTheirContent)
             continue; // not playable yet
         for (const char* member : {"figure", "head", "term"})
             EXPECT_TRUE(fighter.Has(member)) << "characters.txt: fighter " << name << " lacks: " << member;
-        EXPECT_LT(fighter["number"].AsInt(), 31) << name << "'s number is no bit of an int";
+        EXPECT_LT(fighter["number"].AsInt(), 31)
+            << "characters.txt: the number of " << name << " must fit into the bits of an int";
         const int place = int(fighter["place"].AsInt());
         EXPECT_TRUE(places.emplace(place, name).second)
-            << "characters.txt: " << name << " and " << places[place] << " have one place: " << place;
+            << "characters.txt: " << name << " and " << places[place] << " have the same place: " << place;
         EXPECT_EQ(config["AdConfig"][size_t(place)]["name"].AsText(), name)
-            << "ClientDynamicConfig.json doesn't say at that place of AdConfig what wins " << name;
+            << "ClientDynamicConfig.json: entry " << place << " of AdConfig must say what unlocks " << name;
 
         const Template* figure = Template::Find(fighter["figure"].AsText());
         const auto* made = figure ? figure->Make().Get<CharacterPlayer>() : nullptr;
@@ -99,7 +100,8 @@ TEST(Fighters, HaveAllTheirContent)
                                     {"faceJoint", made->faceJoint}})
             EXPECT_TRUE(part) << figure->Name() << " lacks: " << joint;
     }
-    EXPECT_EQ(places.rbegin()->first, int(places.size()) - 1) << "characters.txt leaves a place out";
+    EXPECT_EQ(places.rbegin()->first, int(places.size()) - 1)
+        << "characters.txt: the places must be 0, 1, 2 and so on, without a gap";
 }
 
 // Whether a component of this type, in this part of a template, mentions the name.

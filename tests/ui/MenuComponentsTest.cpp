@@ -1,4 +1,4 @@
-// Components for menus that ours don't use yet.
+// Components for menus. Except for PlayButtonSound, the game's own menus don't use them yet.
 #include "arena/Camera3D.h"
 #include "core/ColorManager.h"
 #include "engine/audio/Sound.h"
@@ -14,18 +14,18 @@
 
 namespace {
 
-struct Pieces : MatchTest {
-    Pieces()
+struct MenuComponents : MatchTest {
+    MenuComponents()
     {
         canvas.Add<Canvas>();
         canvas.Add<UIRect>();
     }
 
-    // `pieces` is the template's text below its name.
-    GameObject& Lay(std::string_view pieces)
+    // Shows a page made from a template. `content` is the template's text below its name.
+    GameObject& MakePage(std::string_view content)
     {
         ContentSources sources;
-        sources.ReadText("test", fmt::format("template Page\n{}", pieces));
+        sources.ReadText("test", fmt::format("template Page\n{}", content));
         for (ContentSources::Entry& entry : sources.Resolve())
             UseContent("template", entry.name, std::move(entry.content));
         for (const SourceError& error : sources.errors)
@@ -35,15 +35,15 @@ struct Pieces : MatchTest {
         return page;
     }
     void Run(double seconds) { world.Run(seconds); }
-    static void Do(GameObject& whom, std::string_view operation) { OperationName(operation).Do(whom); }
+    static void Do(GameObject& object, std::string_view operation) { OperationName(operation).Do(object); }
 
     GameObject& canvas = GameObject::Create("Canvas");
     Selection& selection = world.Get<Selection>();
 };
 
-TEST_F(Pieces, TheLanguageSliderShowsAPreviewAndAsksToConfirm)
+TEST_F(MenuComponents, TheLanguageSliderShowsAPreviewAndAsksToConfirm)
 {
-    GameObject& page = Lay(R"(    - Line
+    GameObject& page = MakePage(R"(    - Line
         UIRect size=100,20
         UISliderButtonLanguage maxValue=2 allowOnSubmit=false rawStringMap=one,two,three text=Caption localizeTarget=../Sample
         UIHelperApplyChanges helperTarget=../Apply
@@ -79,12 +79,12 @@ TEST_F(Pieces, TheLanguageSliderShowsAPreviewAndAsksToConfirm)
     line.OnSubmit(By::Keys);
     EXPECT_FALSE(apply.IsActive());
     line.SetValue(0, true);
-    EXPECT_TRUE(apply.IsActive()) << "another one was confirmed";
+    EXPECT_TRUE(apply.IsActive()) << "another value than this one is confirmed";
 }
 
-TEST_F(Pieces, SliderHandlesMoveSmoothlyAndKeysFollowTheOrder)
+TEST_F(MenuComponents, SliderHandlesMoveSmoothlyAndKeysFollowTheOrder)
 {
-    GameObject& page = Lay(R"(    UINavigationRefresher
+    GameObject& page = MakePage(R"(    UINavigationRefresher
     - Volume at=0,40
         UIRect size=100,20
         UISliderButtonFader maxValue=10 stringMap=ui_bot handle=Handle minHandleXPos=-50 maxHandleXPos=50
@@ -116,13 +116,14 @@ TEST_F(Pieces, SliderHandlesMoveSmoothlyAndKeysFollowTheOrder)
     selection.Select(page.Find("Far"));
     EXPECT_EQ(words, Color(1.0f, 0.0f, 0.0f));
     const Control* next = volume.down;
-    ASSERT_EQ(next, page.Find("Far")->Get<Control>()) << "though another one is nearer";
+    ASSERT_EQ(next, page.Find("Far")->Get<Control>())
+        << "keys must follow the order in the template, not the distance";
     EXPECT_EQ(next->down, page.Find("Near")->Get<Control>());
 }
 
-TEST_F(Pieces, SlidersClampTheirValue)
+TEST_F(MenuComponents, SlidersClampTheirValue)
 {
-    GameObject& page = Lay(R"(    - Line
+    GameObject& page = MakePage(R"(    - Line
         UIRect size=100,20
         UISliderButtonNoLocalization maxValue=1 rawStringMap=one,two,three text=Caption
         - Caption
@@ -142,9 +143,9 @@ TEST_F(Pieces, SlidersClampTheirValue)
     EXPECT_EQ(word, "two");
 }
 
-TEST_F(Pieces, TitlesNameTheModeAndTextScalesWithTheCamera)
+TEST_F(MenuComponents, TitlesNameTheModeAndTextScalesWithTheCamera)
 {
-    GameObject& page = Lay(R"(    - Title
+    GameObject& page = MakePage(R"(    - Title
         UIRect
         Text
         MenuTitleMatchSettings text=.
@@ -172,9 +173,9 @@ TEST_F(Pieces, TitlesNameTheModeAndTextScalesWithTheCamera)
     EXPECT_FLOAT_EQ(title.LocalScale().x, 1.91f);
 }
 
-TEST_F(Pieces, HoldPromptsFillUpAndButtonsPlayASound)
+TEST_F(MenuComponents, HoldPromptsFillUpAndButtonsPlayASound)
 {
-    GameObject& page = Lay(R"(    - Ring
+    GameObject& page = MakePage(R"(    - Ring
         UIRect
         Image
         ButtonPromptHold borderButton=dot borderKey=star colorKey=#ff0000
@@ -218,9 +219,9 @@ TEST_F(Pieces, HoldPromptsFillUpAndButtonsPlayASound)
     EXPECT_EQ(world.Get<Sounds>().CountInstances(), quiet + 1);
 }
 
-TEST_F(Pieces, AnimationsRunAndImagesFollowTheLanguage)
+TEST_F(MenuComponents, AnimationsRunAndImagesFollowTheLanguage)
 {
-    GameObject& page = Lay(R"(    SubmenuFX
+    GameObject& page = MakePage(R"(    SubmenuFX
     - First
         UIRect
         Text text="你好吗"
