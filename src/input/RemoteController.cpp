@@ -18,7 +18,7 @@
 #include "throwables/Disc.h"
 
 namespace {
-constexpr float longestSmoothed = 1.0f;   // the copy jumps to positions that are farther away
+constexpr float longestSmoothed = 1.0f;   // position changes larger than this aren't smoothed
 constexpr float longestPrediction = 0.3f; // seconds, six times the usual interval between two messages
 constexpr float standingDistance = 0.03f; // a fighter that moved less between two messages stands still
 constexpr float teleportDistance = 6.0f;  // a fighter that moved farther between two messages has teleported
