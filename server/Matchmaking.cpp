@@ -4,7 +4,6 @@
 #include "server/Server.h"
 
 namespace {
-constexpr int MatchTypes = 2; // normal and ranked
 constexpr int Refused = -1;
 constexpr int PlayEvents = 40; // per second; a host sends them for up to six fighters
 
@@ -46,7 +45,8 @@ void Matchmaking::PassToRoom(Client& client, const Message& message)
 
 void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
 {
-    if (request.MatchType < 0 || request.MatchType >= MatchTypes)
+    const auto matchType = MatchmakingType(request.MatchType);
+    if (matchType != MatchmakingType::Normal && matchType != MatchmakingType::Ranked)
         return client.Refuse("asked for a type of match that doesn't exist");
     if (client.IsFighting() || IsWaiting(client) || !Parties::IsMaster(client))
         return client.Answer(request, WithResult<G2C_MatchResult>(Refused));
@@ -54,7 +54,7 @@ void Matchmaking::StartMatch(Client& client, const C2G_StartMatch& request)
         return;
     client.Answer<G2C_MatchResult>(request);
     client.lastMatchShowsUntil = 0; // the client has been in the lobby since
-    Group group{client.party ? client.party->members : std::vector{&client}, request.MatchType, server.now};
+    Group group{client.party ? client.party->members : std::vector{&client}, matchType, server.now};
     std::erase_if(group.players, [](const Client* player) { return player->IsFighting(); });
     for (Client* player : group.players)
         if (player->room)
@@ -119,7 +119,7 @@ void Matchmaking::End()
 
 void Matchmaking::Update()
 {
-    for (int type = 0; type < MatchTypes; ++type)
+    for (MatchmakingType type : {MatchmakingType::Normal, MatchmakingType::Ranked})
         FillRoom(type);
     for (const auto& room : rooms)
         room->Update();
@@ -138,7 +138,7 @@ double Matchmaking::Patience() const
 }
 
 // Starts with the group that has waited longest, and adds others while they fit.
-void Matchmaking::FillRoom(int matchType)
+void Matchmaking::FillRoom(MatchmakingType matchType)
 {
     std::vector<Client*> players;
     std::vector<size_t> taken;

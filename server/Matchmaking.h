@@ -19,7 +19,7 @@ private:
     // A party or a single player, who must get into the same room.
     struct Group {
         std::vector<Client*> players;
-        int matchType;
+        MatchmakingType matchType;
         double since;
     };
 
@@ -30,7 +30,7 @@ private:
     void PassToRoom(Client& client, const Message& message);
 
     bool Cancel(const Client& client);
-    void FillRoom(int matchType);
+    void FillRoom(MatchmakingType matchType);
     double Patience() const; // seconds to wait for more players
 
     Server& server;

@@ -58,7 +58,7 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
     }
     Party& party = *client.party; // every member may invite others
     if (IsMaster(client))
-        party.matchType = invitation.MatchType;
+        party.matchType = MatchmakingType(invitation.MatchType);
 
     for (; !inOrder.empty() && invitations[inOrder.front()].until < server.now; inOrder.pop_front())
         invitations.erase(inOrder.front());
@@ -66,11 +66,11 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
     inOrder.push_back(key);
     invitations[key] = {client.party, guest ? guest->accountId : 0, server.now + InvitationLifetime};
     if (guest) {
-        guest->Send(G2C_GateTeamInvite{party.id, client.accountId, party.matchType, key});
+        guest->Send(G2C_GateTeamInvite{party.id, client.accountId, int(party.matchType), key});
         return;
     }
     // Clients look up the invitation by the key in the chat line, so it must arrive before that line.
-    server.TellAll(D2C_GateTeamWorldInvite{{}, party.id, party.matchType, key});
+    server.TellAll(D2C_GateTeamWorldInvite{{}, party.id, int(party.matchType), key});
     server.social.SayToAll(client, "", key);
 }
 
@@ -84,7 +84,7 @@ void Parties::Join(Client& client, const C2G_JoinTeamReq& request)
 
     Party& party = *client.party;
     G2C_PlayerEnterGateTeam all;
-    all.MatchType = party.matchType;
+    all.MatchType = int(party.matchType);
     for (const Client* member : party.members) {
         all.Gamer.push_back(About(*member));
         if (party.members.size() == 2 && member == party.members.front())

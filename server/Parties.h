@@ -2,6 +2,7 @@
 #pragma once
 
 #include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
 
 #include <deque>
 #include <set>
@@ -11,8 +12,8 @@ class Server;
 
 struct Party {
     int64_t id = 0;
-    int matchType = 0;
-    std::vector<Client*> members;   // the master first
+    MatchmakingType matchType = MatchmakingType::Normal; // that the master plays
+    std::vector<Client*> members;                        // the master first
     std::set<int64_t> haveFinished; // accounts that are back from the last match, or joined after it
 };
 

@@ -15,7 +15,7 @@ int Milliseconds(double seconds)
 }
 } // namespace
 
-Room::Room(Server& of, int64_t number, int type, const std::vector<Client*>& players)
+Room::Room(Server& of, int64_t number, MatchmakingType type, const std::vector<Client*>& players)
     : id(number), server(of), matchType(type), roundLimit(of.settings.roundLimit)
 {
     static int64_t lastBot = FirstBotId;
@@ -80,15 +80,15 @@ Room::Fighter& Room::Of(const Client& client)
 bool Room::IsKnownTo(const Client& client)
 {
     const Fighter& fighter = Of(client);
-    return fighter.vote >= 0 || fighter.round.isLoaded || roundNumber > 1;
+    return fighter.vote || fighter.round.isLoaded || roundNumber > 1;
 }
 
 bool Room::IsOnSide(const Client& client, int side) const
 {
-    const bool hasSides = mode == Mode::Team && roundNumber > 0;
+    const bool hasSides = mode == GameMode::team && roundNumber > 0;
     const auto fighter = std::find_if(fighters.begin(), fighters.end(),
                                       [&](const Fighter& one) { return one.client == &client; });
-    return side == fighter->team + 1 || (side == 0 && !hasSides);
+    return side == Teams::FromServer(fighter->team) || (side == Teams::None && !hasSides);
 }
 
 void Room::Enter(Phase next, double lasts)
@@ -183,7 +183,7 @@ void Room::Leave(Client& client)
     fighter.info.IsBot = 1;
     fighter.info.BotDiffculty = 0;
     client.room = nullptr;
-    if (matchType == 1)
+    if (matchType == MatchmakingType::Ranked)
         Settle(client, fighter, false);
     server.social.SendStateToFriends(client);
     if (std::none_of(fighters.begin(), fighters.end(), [](const Fighter& other) { return other.client; })) {
@@ -356,8 +356,8 @@ void Room::ChooseHost()
 
 void Room::EndScores()
 {
-    if (!server.documents.isOpenPowerSelect || mode != Mode::Team || matchType != 0 ||
-        roundNumber % PowerEvery || roundNumber > LastPower)
+    if (!server.documents.isOpenPowerSelect || mode != GameMode::team ||
+        matchType != MatchmakingType::Normal || roundNumber % PowerEvery || roundNumber > LastPower)
         return NextRound();
     Enter(Phase::Powers, server.settings.powerTime);
     SendPhase(ServerGameState::Power, server.settings.powerTime, roundNumber / PowerEvery - 1);

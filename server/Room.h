@@ -5,17 +5,17 @@
 // RoomScores.cpp the scores.
 #pragma once
 
+#include "protocol/GameMode.h"
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/ServerEnums.h"
+#include "protocol/Teams.h"
 #include "server/Client.h"
 
 class Server;
 
 class Room {
 public:
-    enum class Mode : int { Classic, Team, Golden };
-
-    Room(Server& server, int64_t id, int matchType, const std::vector<Client*>& players);
+    Room(Server& server, int64_t id, MatchmakingType matchType, const std::vector<Client*>& players);
     ~Room();
 
     void Update();
@@ -26,8 +26,8 @@ public:
     bool HasEnded() const { return phase == Phase::Farewell; }
     // Whether the player is known to have seen this match.
     bool IsKnownTo(const Client& client);
-    // Whether the player is on this side, for voice chat. Sides 1 and 2 are the teams. Side 0 is everybody,
-    // in matches without teams and until the teams are final.
+    // Whether the player is on this side, for voice chat: one of Teams. Teams::None is everybody, in matches
+    // without teams and until the teams are final.
     bool IsOnSide(const Client& client, int side) const;
 
     const int64_t id;
@@ -51,7 +51,8 @@ private:
         Client* client = nullptr; // null for bots and for players who have left
         bool hasLeft = false;
         int64_t party = 0; // its id at the start of the match, even if it has disbanded; 0: none
-        int vote = -1, team = -1;
+        std::optional<GameMode> vote;
+        int team = ServerTeams::None;
         bool hasChosen = false; // in the current vote or team selection
         int total = 0;          // points toward the goal; teams have theirs in teamTotals
         int mvpScore = 0;       // decides who is best in a team match; clients count it too
@@ -102,6 +103,7 @@ private:
     void EndVote();
     int Goal() const;
     size_t TeamSize(int team) const;
+    int SmallerTeam() const; // the first one if they are equal
     bool HasRoom(int team, size_t newcomers) const;
     std::vector<Fighter*> FriendsOf(const Fighter& fighter);
     bool JoinTeam(const std::vector<Fighter*>& friends, int team); // false if they don't all fit
@@ -158,7 +160,7 @@ private:
     void SendQueued();
 
     Server& server;
-    const int matchType; // 0: normal, 1: ranked
+    const MatchmakingType matchType;
     std::vector<Fighter> fighters;
 
     Phase phase = Phase::Vote;
@@ -169,7 +171,7 @@ private:
     double quietUntil = 0; // nothing is sent to the clients before this time
     double nextTick = 0;
 
-    Mode mode = Mode::Classic;
+    GameMode mode = GameMode::death;
     std::array<int, 2> teamTotals{};
     int64_t hostId = -1;
     int roundNumber = 0;

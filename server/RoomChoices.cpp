@@ -17,7 +17,8 @@ void Room::BeginChoice(Phase choice, ServerGameState told, double lasts)
 // left. A short pause lets the last player see the result, or choose again.
 bool Room::HaveAllChosen() const
 {
-    const bool isSideFull = phase == Phase::Teams && !(HasRoom(0, 1) && HasRoom(1, 1));
+    const bool isSideFull =
+        phase == Phase::Teams && !(HasRoom(ServerTeams::One, 1) && HasRoom(ServerTeams::Two, 1));
     return server.now >= chosenAt + server.settings.pauseAfterChoice &&
            std::all_of(fighters.begin(), fighters.end(), [isSideFull](const Fighter& fighter) {
                return !fighter.client || fighter.hasChosen || isSideFull;
@@ -26,14 +27,14 @@ bool Room::HaveAllChosen() const
 
 void Room::Handle(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
 {
-    if (choice.Mode < 0 || choice.Mode > int(Mode::Golden))
+    if (choice.Mode < 0 || choice.Mode > int(GameMode::golden))
         return client.Refuse("voted for a mode that doesn't exist");
     if (phase != Phase::Vote)
         return; // too late
     Fighter& fighter = Of(client);
     // The client's menu votes by itself when it opens. Only later votes are the player's own choice.
-    fighter.hasChosen = fighter.vote >= 0;
-    fighter.vote = choice.Mode;
+    fighter.hasChosen = fighter.vote.has_value();
+    fighter.vote = GameMode(choice.Mode);
     chosenAt = server.now;
     SendToAll(MP2C_Actor_SyncModeVote_Ntt{{}, Votes()});
 }
@@ -42,17 +43,17 @@ std::vector<int> Room::Votes() const
 {
     std::vector<int> votes(3);
     for (const Fighter& fighter : fighters)
-        if (fighter.vote >= 0)
-            ++votes[size_t(fighter.vote)];
+        if (fighter.vote)
+            ++votes[size_t(*fighter.vote)];
     return votes;
 }
 
 void Room::EndVote()
 {
     const std::vector<int> votes = Votes();
-    mode = Mode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first mode on a tie
+    mode = GameMode(std::max_element(votes.begin(), votes.end()) - votes.begin()); // the first mode on a tie
     SendToAll(MP2C_Actor_ModeVoteResult_Ntt{{}, int(mode), Goal()});
-    if (mode != Mode::Team)
+    if (mode != GameMode::team)
         return NextRound();
     BeginChoice(Phase::Teams, ServerGameState::TeamSelect, server.settings.teamSelectTime);
     SeatParties();
@@ -61,15 +62,20 @@ void Room::EndVote()
 int Room::Goal() const
 {
     const Settings& settings = server.settings;
-    return mode == Mode::Classic ? settings.killGoal
-           : mode == Mode::Team  ? settings.teamGoal
-                                 : settings.goldenGoal;
+    return mode == GameMode::death  ? settings.killGoal
+           : mode == GameMode::team ? settings.teamGoal
+                                    : settings.goldenGoal;
 }
 
 size_t Room::TeamSize(int team) const
 {
     return size_t(std::count_if(fighters.begin(), fighters.end(),
                                 [team](const Fighter& fighter) { return fighter.team == team; }));
+}
+
+int Room::SmallerTeam() const
+{
+    return TeamSize(ServerTeams::Two) < TeamSize(ServerTeams::One) ? ServerTeams::Two : ServerTeams::One;
 }
 
 bool Room::HasRoom(int team, size_t newcomers) const
@@ -79,7 +85,7 @@ bool Room::HasRoom(int team, size_t newcomers) const
 
 void Room::Handle(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
 {
-    if (choice.Team < 0 || choice.Team > 1)
+    if (choice.Team != ServerTeams::One && choice.Team != ServerTeams::Two)
         return client.Refuse("chose a team that doesn't exist");
     if (phase != Phase::Teams)
         return; // too late
@@ -90,7 +96,7 @@ void Room::Handle(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
     chosenAt = server.now;
     if (fighter.team == choice.Team)
         return;
-    if (!JoinTeam(friends, choice.Team) && fighter.team < 0 && HasRoom(choice.Team, 1))
+    if (!JoinTeam(friends, choice.Team) && fighter.team == ServerTeams::None && HasRoom(choice.Team, 1))
         fighter.team = choice.Team; // the party doesn't fit into the team, so the player joins it alone
     SendTeams();
 }
@@ -134,7 +140,7 @@ void Room::SeatParties()
         return std::pair(b.size(), a[0]->info.IDInRoom) < std::pair(a.size(), b[0]->info.IDInRoom);
     });
     for (const auto& members : bySize)
-        JoinTeam(members, TeamSize(1) < TeamSize(0));
+        JoinTeam(members, SmallerTeam());
     SendTeams();
 }
 
@@ -142,16 +148,16 @@ void Room::SendTeams()
 {
     MP2C_Actor_SyncTeam_Ntt teams;
     for (const Fighter& fighter : fighters)
-        if (fighter.team >= 0)
-            (fighter.team ? teams.Team1 : teams.Team0).push_back(fighter.info.UserID);
+        if (fighter.team != ServerTeams::None)
+            (fighter.team == ServerTeams::One ? teams.Team0 : teams.Team1).push_back(fighter.info.UserID);
     SendToAll(teams);
 }
 
 void Room::EndTeams()
 {
     for (Fighter& fighter : fighters)
-        if (fighter.team < 0)
-            fighter.team = TeamSize(1) < TeamSize(0);
+        if (fighter.team == ServerTeams::None)
+            fighter.team = SmallerTeam();
     SendTeams();
     NextRound();
 }

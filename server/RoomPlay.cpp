@@ -100,7 +100,7 @@ void Room::Handle(Client& client, const C2C_Actor_SwitchFouces& notice)
             if (victim.isAlive && server.now >= victim.safeUntil)
                 continue;
             client.Send(kill);
-            if (mode == Mode::Golden)
+            if (mode == GameMode::golden)
                 client.Send(MP2C_Actor_Revive{{}, kill.Killed});
         }
         for (const Fighter& other : fighters)
@@ -139,7 +139,7 @@ void Room::UpdatePlay()
         phaseEnds = server.now + server.settings.pauseAfterDecision;
         return;
     }
-    if (!isSuddenDeath && mode != Mode::Golden &&
+    if (!isSuddenDeath && mode != GameMode::golden &&
         server.now >= startedAt + server.settings.finalActionAfter) {
         isSuddenDeath = true;
         boundaryOwner = 0;
@@ -185,7 +185,7 @@ void Room::ReplaceAbsentHost()
 double Room::PowerupInterval() const
 {
     const double interval = server.settings.powerupInterval / std::min(int(fighters.size()), PowerupFighters);
-    return mode == Mode::Golden ? interval * GoldenPowerupsSlower : interval;
+    return mode == GameMode::golden ? interval * GoldenPowerupsSlower : interval;
 }
 
 // Positions. Only new ones are relayed, since an old one would pull the fighter back on other clients.
@@ -280,8 +280,8 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
 // would never end. After a round nobody revives, since only clients that learn of its end late would show it.
 bool Room::MayRevive(const Fighter& fighter) const
 {
-    return IsRunning() && (mode == Mode::Golden ||
-                           (mode == Mode::Team && server.now >= fighter.round.diedAt + ShortestRevival &&
+    return IsRunning() && (mode == GameMode::golden ||
+                           (mode == GameMode::team && server.now >= fighter.round.diedAt + ShortestRevival &&
                             fighter.round.revivals < Limits::Revivals));
 }
 
@@ -325,7 +325,7 @@ void Room::Handle(Client& client, const C2C_PowerUpGet& report)
 void Room::Handle(Client& client, const C2C_Actor_SwitchGoldState& state)
 {
     Fighter* fighter = Find(state.UserID);
-    if (!IsRunning() || !fighter || mode != Mode::Golden)
+    if (!IsRunning() || !fighter || mode != GameMode::golden)
         return;
     if (!Controls(client, *fighter))
         return RefuseUnlessFormerHost(client, *fighter,
@@ -404,7 +404,7 @@ void Room::Kill(const C2MP_Actor_Killed& report)
             other.client->Send(kills.back());
     CountKill(*killer, victim, report.KillType);
 
-    if (mode == Mode::Golden) {
+    if (mode == GameMode::golden) {
         StopHolding(victim);
         victim.round.isAlive = true;
         // Until the victim's client reports its revival, any further report means this same death.

@@ -21,19 +21,19 @@ void Room::CountKill(Fighter& killer, Fighter& victim, int killType)
 
     if (credited == &victim)
         victim.round.suicides += killType != int(ServerKillerType::Fall);
-    else if (mode == Mode::Team && credited->team == victim.team)
+    else if (mode == GameMode::team && credited->team == victim.team)
         ++credited->round.teamKills;
     else
         ++credited->round.kills;
 
     // The first fighter to reach the goal wins at once, even if others are still alive.
-    if (mode == Mode::Classic && TotalOf(*credited) >= Goal())
+    if (mode == GameMode::death && TotalOf(*credited) >= Goal())
         EndRound();
 }
 
 int Room::TotalOf(const Fighter& fighter) const
 {
-    if (mode != Mode::Classic)
+    if (mode != GameMode::death)
         return fighter.total;
     const Fighter::Round& round = fighter.round;
     MatchScore score{fighter.total + round.kills, round.suicides, round.teamKills};
@@ -43,7 +43,7 @@ int Room::TotalOf(const Fighter& fighter) const
 
 bool Room::IsDecided() const
 {
-    if (mode == Mode::Golden)
+    if (mode == GameMode::golden)
         return std::any_of(fighters.begin(), fighters.end(), [this](const Fighter& fighter) {
             return HeldBy(fighter) >= server.settings.goldenTime;
         });
@@ -51,7 +51,7 @@ bool Room::IsDecided() const
     for (const Fighter& fighter : fighters) {
         if (!fighter.round.isAlive)
             continue;
-        const int side = mode == Mode::Team ? fighter.team : fighter.info.IDInRoom;
+        const int side = mode == GameMode::team ? fighter.team : fighter.info.IDInRoom;
         if (left.value_or(side) != side)
             return false;
         left = side;
@@ -63,13 +63,13 @@ void Room::EndRound()
 {
     int points = 0; // clients show them one after the other, which takes time
     for (Fighter& fighter : fighters) {
-        if (mode == Mode::Classic)
+        if (mode == GameMode::death)
             points += fighter.round.kills + fighter.round.suicides;
         fighter.total = TotalOf(fighter);
         fighter.round.sawAdvert = fighter.client && fighter.client->isShowingAdvert;
         fighter.wasMissing = !fighter.round.isLoaded;
     }
-    if (mode == Mode::Team && IsDecided()) {
+    if (mode == GameMode::team && IsDecided()) {
         auto winner = std::find_if(fighters.begin(), fighters.end(),
                                    [](const Fighter& fighter) { return fighter.round.isAlive; });
         if (winner != fighters.end()) {
@@ -77,7 +77,7 @@ void Room::EndRound()
             points = 1;
         }
     }
-    if (mode == Mode::Golden) {
+    if (mode == GameMode::golden) {
         auto winner =
             std::max_element(fighters.begin(), fighters.end(),
                              [this](const Fighter& a, const Fighter& b) { return HeldBy(a) < HeldBy(b); });
@@ -100,8 +100,8 @@ void Room::EndRound()
         info.BattleInfos.push_back(
             {fighter.info.UserID, fighter.total, round.kills, round.suicides, round.teamKills, round.deaths});
     }
-    info.Team0Score = teamTotals[0];
-    info.Team1Score = teamTotals[1];
+    info.Team0Score = teamTotals[ServerTeams::One];
+    info.Team1Score = teamTotals[ServerTeams::Two];
     SendToAll(info);
 
     const Settings& settings = server.settings;
@@ -117,8 +117,8 @@ void Room::EndRound()
 
 std::optional<int64_t> Room::Winner() const
 {
-    if (mode == Mode::Team) {
-        for (int team : {0, 1})
+    if (mode == GameMode::team) {
+        for (int team : {ServerTeams::One, ServerTeams::Two})
             if (teamTotals[size_t(team)] >= Goal())
                 return team;
         return std::nullopt;
@@ -151,10 +151,10 @@ void Room::Settle(const Client& client, const Fighter& fighter, bool hasWon)
     // Bots that replaced players count as people.
     const auto people = std::count_if(fighters.begin(), fighters.end(),
                                       [](const Fighter& one) { return !one.info.IsBot || one.hasLeft; });
-    server.ranking.FinishMatch(client, {.isRanked = matchType == 1,
-                                        .isTeam = mode == Mode::Team,
+    server.ranking.FinishMatch(client, {.isRanked = matchType == MatchmakingType::Ranked,
+                                        .isTeam = mode == GameMode::team,
                                         .hasWon = hasWon,
-                                        .isBest = mode == Mode::Team ? IsBest(fighter) : hasWon,
+                                        .isBest = mode == GameMode::team ? IsBest(fighter) : hasWon,
                                         .place = PlaceOf(fighter),
                                         .isActive = fighter.isActive,
                                         .hasLeft = fighter.hasLeft,
@@ -171,7 +171,7 @@ void Room::EndMatch(int64_t winner)
         if (!fighter.client)
             continue;
         Settle(*fighter.client, fighter,
-               mode == Mode::Team ? fighter.team == winner : fighter.info.UserID == winner);
+               mode == GameMode::team ? fighter.team == winner : fighter.info.UserID == winner);
         server.social.SendStateToFriends(*fighter.client);
     }
 }
@@ -183,5 +183,5 @@ void Room::Release(Fighter& fighter)
         return;
     client->room = nullptr;
     client->lastMatch = id;
-    client->lastSide = mode == Mode::Team ? fighter.team + 1 : 0;
+    client->lastSide = mode == GameMode::team ? Teams::FromServer(fighter.team) : Teams::None;
 }

@@ -24,7 +24,7 @@ private:
         auto operator<=>(const RoomName&) const = default;
 
         int64_t number = 0; // account of the party's master, or id of the match
-        int side = -1;      // side in the match; -1: a party
+        int side = -1;      // side in the match, see Room::IsOnSide; -1: a party
     };
     struct Speaker {
         RoomName room;

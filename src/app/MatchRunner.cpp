@@ -103,7 +103,7 @@ void MatchRunner::Begin(const MatchPlan& plan)
     if (Game().gameState == GameState::Menu)
         isOver = true; // the match could not start
     for (size_t i = 0; i < Game().players.size(); ++i) {
-        size_t rank = plan.mode == MatchPlan::Mode::team ? i / 2 : i; // teams of equal strength
+        size_t rank = plan.mode == GameMode::team ? i / 2 : i; // teams of equal strength
         report.difficulties.push_back(plan.difficulty.value_or(MixedDifficulty(plan, rank)));
         if (auto* bot = Game().players[i]->Get<PlayerAI>())
             bot->botDifficulty = report.difficulties.back();
@@ -118,7 +118,7 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
     if (plan.rules)
         plan.rules(settings.MatchSettings);
     settings.GameOptions.teachMode = settings.GameOptions.showButtonHints = false; // no tutorial or hints
-    settings.SelectMatchType(int(plan.mode));
+    settings.SelectMatchType(plan.mode);
     settings.botDifficulty = plan.difficulty.value_or(BotDifficulty::medium);
     settings.numPlayers = plan.hasHuman;
     settings.numBots = plan.fighters - settings.numPlayers;
@@ -155,7 +155,7 @@ void MatchRunner::FillLobby(const MatchPlan& plan)
         } else {
             slot.SetBot(character);
         }
-        slot.SetTeam(plan.mode == MatchPlan::Mode::team ? 1 + i % 2 : 0);
+        slot.SetTeam(plan.mode != GameMode::team ? Teams::None : i % 2 == 0 ? Teams::One : Teams::Two);
     }
 }
 

@@ -4,18 +4,18 @@
 
 #include "app/GameRun.h"
 #include "protocol/BotDifficulty.h"
+#include "protocol/GameMode.h"
 
 class GameManager;
 class UIMenuBase;
 struct MatchSettings;
 
 struct MatchPlan {
-    enum class Mode { death, team, golden };
     // Who presses "continue" at the scores: the runner at once, the runner after a moment, or the player.
     enum class Menus { hurried, shown, manual };
 
     int seed = 1; // for all random generators
-    Mode mode = Mode::death;
+    GameMode mode = GameMode::death;
     int fighters = 4;
     bool hasHuman = false; // the first fighter is controlled by touches
     Menus menus = Menus::hurried;
@@ -24,7 +24,6 @@ struct MatchPlan {
     bool includeTutorial = true;               // begin on the tutorial level
     std::function<void(MatchSettings&)> rules; // changes the default rules
 };
-ENUM_NAMES(MatchPlan::Mode, death, team, golden)
 
 // The result of a match.
 struct MatchReport {

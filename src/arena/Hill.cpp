@@ -77,11 +77,11 @@ void Hill::CountMembers()
 {
     teamMembersInRange = {};
     for (const Player* player : GameManager::Instance().players)
-        if (player && !player->IsDead() && player->team >= 0 && player->team <= 2 &&
+        if (player && !player->IsDead() && player->team >= Teams::None && player->team <= Teams::Two &&
             IsPosInHex(player->Position2D()))
             ++teamMembersInRange[size_t(player->team)];
 
-    int one = teamMembersInRange[1], two = teamMembersInRange[2];
+    int one = teamMembersInRange[Teams::One], two = teamMembersInRange[Teams::Two];
     if (one > 0 && two > 0) {
         hillState = HillState::Contested;
     } else if (one + two == 0) {
@@ -90,7 +90,7 @@ void Hill::CountMembers()
         if (hillState == HillState::Empty && hillAnimator)
             hillAnimator->SetTrigger("Pulse");
         hillState = HillState::Capturing;
-        SetLastOwner(one > two ? 1 : 2);
+        SetLastOwner(one > two ? Teams::One : Teams::Two);
     }
 }
 
@@ -175,7 +175,7 @@ Vec3 Hill::NewTargetPos() const
     Vec3 centre(0.0f);
     int alive = 0;
     for (const Player* player : GameManager::Instance().players) {
-        if (_lastOwner != 0 && player && player->team == _lastOwner && player->IsAlive()) {
+        if (_lastOwner != Teams::None && player && player->team == _lastOwner && player->IsAlive()) {
             centre += player->Position();
             ++alive;
         }

@@ -5,6 +5,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
+#include "protocol/Teams.h"
 
 class Hill : public Component {
 public:
@@ -21,7 +22,7 @@ public:
 
     HillState hillState = HillState::Captured;
     float width = 0.0f, height = 18.0f;
-    std::array<int, 3> teamMembersInRange{};
+    std::array<int, 3> teamMembersInRange{}; // by team
     float hillTimer = 0.0f, hillGoalTime = 0.0f;
     Ref<Animator> hillAnimator;
     Color colorEmpty{1.0f, 1.0f, 1.0f, 0.35f}, colorContested{1.0f, 0.85f, 0.3f, 0.35f};
@@ -34,5 +35,5 @@ private:
     void CountMembers();
     void ShowState();
     void Capture();
-    int _lastOwner = 0;
+    int _lastOwner = Teams::None;
 };

@@ -364,7 +364,7 @@ void PlayerAI::SetRandomTargetPos()
 {
     const Hill* hill = LevelManager::Instance().theHill;
     if (IsHillMatch() && hill && hill->hillState != Hill::HillState::Captured) {
-        int there = hill->teamMembersInRange[size_t(std::clamp(player->team, 0, 2))];
+        int there = hill->teamMembersInRange[Teams::Index(player->team)];
         if (there < (IsPositionOnTheHill(Position2D()) ? 2 : 1)) {
             TargetHillPoint();
             return;

@@ -6,6 +6,7 @@
 #include "core/Tags.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
+#include "protocol/Teams.h"
 
 COMPONENT(ColorManager)
 
@@ -55,5 +56,7 @@ void ColorManager::BlendIntoFloor(GameObject& body, float share) const
 
 Color ColorManager::GetTeamBackgroundColor(int team) const
 {
-    return team == 1 ? teamOneBackgroundColor : team == 2 ? teamTwoBackgroundColor : neutralBackgroundColor;
+    return team == Teams::One   ? teamOneBackgroundColor
+           : team == Teams::Two ? teamTwoBackgroundColor
+                                : neutralBackgroundColor;
 }

@@ -240,7 +240,7 @@ bool GameManager::IsControlHost() const
 bool GameManager::GetOpenPowerSelect() const
 {
     return ServerConfig::ins.mRemoteMode && ConfigDyncmicClient::ins.isOpenPowerSelect &&
-           SettingsManager::Instance().teamMatch && ServerConfig::ins.mMatchType == 0;
+           SettingsManager::Instance().teamMatch && ServerConfig::ins.mMatchType == MatchmakingType::Normal;
 }
 
 void GameManager::PauseRecording(float delay)

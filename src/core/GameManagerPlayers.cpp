@@ -327,7 +327,7 @@ bool GameManager::AreOpponents(const Actor* actor1, const Actor* actor2) const
     auto* player2 = dynamic_cast<const Player*>(actor2);
     if (!player1 || !player2)
         return player1 || player2;
-    return player1->team == 0 || player2->team == 0 || player1->team != player2->team;
+    return player1->team == Teams::None || player2->team == Teams::None || player1->team != player2->team;
 }
 
 bool GameManager::AreOpponents(const Actor& actor, const Disc& disc) const
@@ -369,9 +369,9 @@ int GameManager::OpponentsLeftStandingNow()
         if (!lastPlayerStanding || player->PlaceInRoom() >= lastPlayerStanding->PlaceInRoom())
             lastPlayerStanding = player;
         ++standing;
-        ++ofTeam[std::clamp(player->team, 0, 2)];
+        ++ofTeam[Teams::Index(player->team)];
     }
-    return isTeamMatch ? (ofTeam[1] > 0) + (ofTeam[2] > 0) : standing;
+    return isTeamMatch ? (ofTeam[Teams::One] > 0) + (ofTeam[Teams::Two] > 0) : standing;
 }
 
 bool GameManager::AreDangersPresentForPlayer(const Player& player) const

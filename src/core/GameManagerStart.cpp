@@ -179,7 +179,7 @@ void GameManager::PlacePlayers()
     if (points.empty())
         Log::Error("The level has no spawn points, so all players start in its middle");
 
-    int teamA = Random::Play().Range(1, 3);
+    int teamA = Random::Play().Range(Teams::One, Teams::Two + 1);
     int nextIndex = 0, placed = 0;
     int placedOfTeam[2] = {0, 0};
     const auto takesPart = [&settings](const Player* player) {

@@ -9,6 +9,7 @@
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "protocol/messages/MatchMessages.h"
+#include "protocol/Teams.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 
@@ -82,7 +83,7 @@ void Scoreboard::TakeServerScores(const MP2C_Actor_SyncBattleInfo& table)
     for (auto& [row, score] : matchScores) {
         MatchScore& serverScore = serverScores[row];
         if (settings.teamMatch)
-            serverScore.Points = row == 1 ? table.Team0Score : table.Team1Score;
+            serverScore.Points = row == Teams::One ? table.Team0Score : table.Team1Score;
         for (const BattleInfo& entry : table.BattleInfos) {
             const Player* player = GameManager::Instance().getPlayer(entry.UserID);
             if (settings.teamMatch || !player || player->playerID != row)

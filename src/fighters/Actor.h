@@ -11,6 +11,7 @@
 #include "engine/audio/Sound.h"
 #include "engine/object/Template.h"
 #include "fighters/CollisionBehaviour.h"
+#include "protocol/Teams.h"
 
 class Animator;
 class Character;
@@ -194,7 +195,7 @@ public:
     // Identity.
     int characterID = 0;
     int playerID = 0;
-    int team = 0;
+    int team = Teams::None;
     std::shared_ptr<UserInfo> userInfo; // the player in the online room; null offline
     int PlaceInRoom() const;            // the same on all clients; 0 in a local match
     int64_t hostUserId = -1;            // this client's user while it simulates this bot, otherwise -1

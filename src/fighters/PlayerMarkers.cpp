@@ -79,7 +79,7 @@ void Actor::setPlayerTeam(bool isVisible)
         Player* mine = players.empty() ? nullptr : players.front().Get();
         isOnMySide = mine && mine->team == team;
     }
-    const Color side = ColorManager::Instance().teamColors[size_t(std::clamp(team, 0, 2))];
+    const Color side = ColorManager::Instance().teamColors[Teams::Index(team)];
     const Color inside = isOwn ? InsideColor(*player) : side;
     if (playerTeam) {
         playerTeam->SetActive(isVisible && isOnMySide);
@@ -174,9 +174,9 @@ void PlayerNames::OnLateFrame()
 
 void PlayerTeam::setTeam(int teamId)
 {
-    if (teamId < 0 || teamId > 2 || team.size() < 2 || !sprite)
+    if (teamId < Teams::None || teamId > Teams::Two || team.size() < 2 || !sprite)
         return;
-    sprite->sprite = team[teamId == 1 ? 1 : 0];
+    sprite->sprite = team[teamId == Teams::One ? 1 : 0];
 }
 
 // The badge lies on the floor, so it is hidden while the fighter falls.

@@ -16,7 +16,7 @@ struct BattleOverData {
 
     Users users; // of the match, this client's player first
     std::shared_ptr<UserInfo> MVPUser;
-    int WinTeamId = 0;
+    int WinTeamId = Teams::None;
     int rank = 0; // of this client's player, from 1
     // The players of this client's team, and all others, best first. Bots and players who are already
     // followed are left out.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "protocol/messages/SocialMessages.h"
+#include "protocol/ServerEnums.h"
 
 // One chat message.
 struct ChatData {
@@ -19,6 +20,6 @@ struct ChatData {
 // A party that looks for members through world chat.
 struct WorldInviteData {
     int64_t GateTeamActorID = 0;
-    int MatchType = 0; // 0: limited-time match, other: ranked match
+    MatchmakingType MatchType = MatchmakingType::Normal;
     int64_t Key = 0;
 };

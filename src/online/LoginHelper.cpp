@@ -11,6 +11,7 @@
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/messages/VoiceMessages.h"
+#include "protocol/Teams.h"
 #include "services/Reporter.h"
 
 std::shared_ptr<ServerConnection> LoginHelper::gate;
@@ -97,14 +98,14 @@ void LoginHelper::SendSwitchFouces(int64_t userId, int typeId)
     SendOnline(C2C_Actor_SwitchFouces{{}, userId, typeId});
 }
 
-void LoginHelper::StartMatch(int gameMode, int matchType, const std::string& playerName, int CharacterId,
-                             int HeadId)
+void LoginHelper::StartMatch(GameMode gameMode, MatchmakingType matchType, const std::string& playerName,
+                             int CharacterId, int HeadId)
 {
     if (!checkNetWork(true))
         return;
     Reporter::Event("TI_Start");
     SendRequest<G2C_MatchResult>(
-        C2G_StartMatch{{}, gameMode, matchType, GamerBundle{0, playerName, CharacterId, HeadId}});
+        C2G_StartMatch{{}, int(gameMode), int(matchType), GamerBundle{0, playerName, CharacterId, HeadId}});
 }
 
 void LoginHelper::CancelMatch()
@@ -119,13 +120,13 @@ void LoginHelper::LeaveGame()
         SendRequest<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
 }
 
-void LoginHelper::sendSelectMode(int mode)
+void LoginHelper::sendSelectMode(GameMode mode)
 {
-    SendOnline(C2MP_Actor_SelectMode_Ntt{{}, mode});
+    SendOnline(C2MP_Actor_SelectMode_Ntt{{}, int(mode)});
 }
 void LoginHelper::sendSelectTeamMode(int team)
 {
-    SendOnline(C2MP_Actor_SelectTeam_Ntt{{}, team});
+    SendOnline(C2MP_Actor_SelectTeam_Ntt{{}, Teams::ToServer(team)});
 }
 void LoginHelper::sendLoadSceneOver(int mapId)
 {
@@ -195,9 +196,9 @@ void LoginHelper::JoinTeam(int64_t TeamActorID, int64_t key)
     });
 }
 
-void LoginHelper::sendInviteOther(int64_t UserID, int MatchType)
+void LoginHelper::sendInviteOther(int64_t UserID, MatchmakingType matchType)
 {
-    SendOnline(C2G_GateTeamInviteOther{UserID, MatchType});
+    SendOnline(C2G_GateTeamInviteOther{UserID, int(matchType)});
 }
 
 void LoginHelper::sendPlayerLeaveTeam()

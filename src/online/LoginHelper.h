@@ -2,9 +2,8 @@
 // nor queued for later. Most functions also do nothing in local play.
 #pragma once
 
+#include "protocol/GameMode.h"
 #include "protocol/ServerEnums.h"
-
-#include "engine/Common.h"
 
 class ServerConnection;
 
@@ -27,12 +26,12 @@ struct LoginHelper {
     static void SendSwitchFouces(int64_t userId, int typeId);                // 1: in the foreground
 
     // Matchmaking and matches.
-    static void StartMatch(int gameMode, int matchType, const std::string& playerName, int CharacterId,
-                           int HeadId);
+    static void StartMatch(GameMode gameMode, MatchmakingType matchType, const std::string& playerName,
+                           int CharacterId, int HeadId);
     static void CancelMatch();
     static void LeaveGame();
-    static void sendSelectMode(int mode);
-    static void sendSelectTeamMode(int team);
+    static void sendSelectMode(GameMode mode);
+    static void sendSelectTeamMode(int team); // Teams::One or Two
     static void sendLoadSceneOver(int mapId);
     static void sendSwitchHeartBeatState(int state); // 1: an advert may delay heartbeats
 
@@ -47,7 +46,8 @@ struct LoginHelper {
     static void RemoveFriend(int64_t accountId);
     static void sendAddLike(int64_t AccountID);
     static void JoinTeam(int64_t TeamActorID, int64_t key);
-    static void sendInviteOther(int64_t UserID, int MatchType); // 0: everybody, in world chat
+    // UserID 0 invites everybody, in world chat.
+    static void sendInviteOther(int64_t UserID, MatchmakingType matchType);
     static void sendPlayerLeaveTeam();
     static void SendTeamBrocast(TeamBrocastType typeId, int64_t Param);
     static void sendChatMsg(int typeId, const std::string& msg, int64_t TargetAccountID, int64_t Param);

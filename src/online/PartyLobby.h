@@ -1,13 +1,13 @@
 // Shows the player's party in the lobby. Implemented by the lobby menu, and called by PlayerManager.
 #pragma once
 
-#include "engine/Common.h"
+#include "protocol/ServerEnums.h"
 
 struct C_MatchGamer;
 
 class PartyLobby {
 public:
-    virtual void BeginStartMatch(int matchType, bool waits) = 0; // `waits` has no effect
+    virtual void BeginStartMatch(MatchmakingType matchType, bool waits) = 0; // `waits` has no effect
     // Shows a member who has joined. `isMaster`: this client's player is the party's master.
     virtual void InviteFriend(const C_MatchGamer& member, bool isMaster) = 0;
     virtual void LevelRoom(int64_t accountId) = 0; // a member has left

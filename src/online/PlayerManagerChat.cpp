@@ -39,8 +39,9 @@ void PlayerManager::SyncChat(const D2C_TalkGet& message)
     if (message.Type == World) {
         if (line->param != 0) {
             const WorldInviteData* recruit = GetWorldInviteData(line->param);
-            line->msg = SocialTexts::Red(SocialTexts::ModeName(recruit ? recruit->MatchType : 1)) +
-                        Localization::Text("发车了啦速加速加");
+            const auto type = recruit ? recruit->MatchType : MatchmakingType::Ranked;
+            line->msg =
+                SocialTexts::Red(SocialTexts::ModeName(type)) + Localization::Text("发车了啦速加速加");
         }
         chatWorldDatas.push_back(std::move(line));
         DropOldest(chatWorldDatas);
@@ -64,7 +65,7 @@ void PlayerManager::SyncChat(const D2C_TalkGet& message)
 
 void PlayerManager::SyncGateTeamWorldInvite(const D2C_GateTeamWorldInvite& message)
 {
-    worldInvite.push_back({message.GateTeamActorID, message.MatchType, message.Key});
+    worldInvite.push_back({message.GateTeamActorID, MatchmakingType(message.MatchType), message.Key});
     DropOldest(worldInvite); // the chat messages that refer to it have been dropped as well
 }
 

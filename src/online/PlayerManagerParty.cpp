@@ -93,7 +93,7 @@ void PlayerManager::SyncTeamInvite(const G2C_GateTeamInvite& message)
     Log::Info("GateTeamActorID:{0}", message.GateTeamActorID);
     const std::string text = Localization::Text("玩家") + SocialTexts::NameForTaggedText(sender->Name) +
                              Localization::Text("邀请您加入") +
-                             SocialTexts::Red(SocialTexts::ModeName(message.MatchType)) +
+                             SocialTexts::Red(SocialTexts::ModeName(MatchmakingType(message.MatchType))) +
                              Localization::Text("游戏");
     ui->ShowToast(
         ToastType::InviteGame, text, 10.0f,
@@ -114,7 +114,7 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
     // lobby the party stays empty: otherwise the lobby would return to it by itself, with the character of
     // that match.
     std::vector<C_MatchGamer> party = std::exchange(teamList, {});
-    const int matchType = message.MatchType;
+    const auto matchType = MatchmakingType(message.MatchType);
     ServerConfig::ins.mAgainMatchGame = true;
     if (UIManager* ui = UIManager::Find()) {
         ui->RemoveAllOverlayMenu(true);

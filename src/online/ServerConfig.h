@@ -2,7 +2,8 @@
 // the match that the server has sent.
 #pragma once
 
-#include "engine/Common.h"
+#include "protocol/GameMode.h"
+#include "protocol/ServerEnums.h"
 
 struct ServerConfig {
     static ServerConfig ins;
@@ -41,8 +42,8 @@ struct ServerConfig {
     bool mCheckUpdate = false; // the archives have been loaded once
 
     // The match, as set up by the server.
-    int mMatchType = 0; // 0 normal, 1 ranked
-    int mGameMode = 0;  // 0 classic, 1 team, 2 golden disc
+    MatchmakingType mMatchType = MatchmakingType::Normal;
+    GameMode mGameMode = GameMode::death;
     int mMatchScoreGoal = 10;
     float mGoldenDiscTime = 12.0f;
     int64_t mHostUserId = -1; // -1: the server hasn't named one

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/Localization.h"
+#include "protocol/ServerEnums.h"
 
 namespace SocialTexts {
 
@@ -25,9 +26,9 @@ inline std::string Red(const std::string& text)
     return "<color=#c2212f>" + text + "</color>";
 }
 
-inline std::string ModeName(int matchType)
+inline std::string ModeName(MatchmakingType type)
 {
-    return Localization::Text(matchType == 0 ? "限时比赛" : "排位模式");
+    return Localization::Text(type == MatchmakingType::Normal ? "限时比赛" : "排位模式");
 }
 
 } // namespace SocialTexts

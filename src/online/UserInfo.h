@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Common.h"
+#include "protocol/Teams.h"
 
 // One player of an online room. Shared by the slots of the lobby, the fighters of the match, and
 // PlayerManager.
@@ -12,7 +12,7 @@ struct UserInfo {
     int RoomIndex = 0;
     bool isBot = false;
     int botDifficulty = 0;
-    int teamId = 0; // 1 or 2 in a team match
+    int teamId = Teams::None;
     int64_t AccountID = 0;
     float Score = 0.0f;
     int Rank = 0;

@@ -1,5 +1,5 @@
-// What fighters compete for, in match settings and in the list of levels. Online messages number the modes
-// differently: 0 classic, 1 team, 2 golden disc.
+// What fighters compete for, in match settings and in the list of levels. Players choose it with a GameMode,
+// which has other numbers.
 #pragma once
 
 #include "engine/data/Fields.h"

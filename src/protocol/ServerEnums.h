@@ -1,6 +1,9 @@
 // Enums that are sent in messages, as numbers.
 #pragma once
 
+// How the players of an online match find each other. Ranked matches count for the rank ladder.
+enum class MatchmakingType : int { Normal, Ranked };
+
 // The phase of an online room.
 enum class ServerGameState : int {
     None,

@@ -5,6 +5,7 @@
 
 #include "engine/object/Singleton.h"
 #include "protocol/BotDifficulty.h"
+#include "protocol/GameMode.h"
 #include "protocol/MatchType.h"
 
 class InputPlayer;
@@ -77,7 +78,7 @@ public:
     void ToggleStealOpponentDiscs(bool toggle);
     void ToggleFriendlyFire(bool toggle);
     VictoryCondition GetVictoryCondition() const;
-    void SelectMatchType(int index);
+    void SelectMatchType(GameMode mode); // king of the hill isn't offered
     void SelectVictoryCondition(int index);
     void SelectBotDifficulty(int index);
     void SelectNumberOfBots(int count);

@@ -74,12 +74,12 @@ VictoryCondition SettingsManager::GetVictoryCondition() const
                                               : MatchSettings.victoryConditionDeathMatch;
 }
 
-void SettingsManager::SelectMatchType(int index)
+void SettingsManager::SelectMatchType(GameMode mode)
 {
-    if (index < 0 || index > 2)
+    if (mode < GameMode::death || mode > GameMode::golden)
         return;
-    matchType = index == 2 ? MatchType::GoldenDisc : MatchType::DeathMatch;
-    teamMatch = index == 1;
+    matchType = mode == GameMode::golden ? MatchType::GoldenDisc : MatchType::DeathMatch;
+    teamMatch = mode == GameMode::team;
 }
 
 void SettingsManager::SelectVictoryCondition(int index)

@@ -156,8 +156,8 @@ TEST_F(Arena, AHillIsCapturedByStandingThereAlone)
     settings.matchType = MatchType::DeathMatch;
     Player& holder = AddFighter({-29.0f, -19.0f});
     Player& rival = AddFighter({-29.0f, -19.0f});
-    holder.team = 1;
-    rival.team = 2;
+    holder.team = Teams::One;
+    rival.team = Teams::Two;
     Hill& hill = *levels.theHill;
     Run(0.7);
     EXPECT_EQ(hill.hillState, Hill::HillState::Empty);

@@ -140,7 +140,7 @@ TEST_F(Bots, GoForAGoldenDiscBeforeAnythingElse)
 
     // Also while all opponents are dead, since they come back to life in this mode.
     bot.fsm.ChangeState(State::Wandering);
-    settings.SelectMatchType(int(MatchPlan::Mode::golden));
+    settings.SelectMatchType(GameMode::golden);
     Kill(0, 1);
     Kill(0, 2);
     bot.ConsiderChangingState();
@@ -152,7 +152,7 @@ TEST_F(Bots, FetchTheGoldenDiscFromACorner)
     Open();
     Bot(0).SetEnabled(true);
     for (Player* player : game.players)
-        player->team = 1; // there are no opponents to react to
+        player->team = Teams::One; // there are no opponents to react to
     for (Vec2 corner : {Vec2(18.6f, 10.1f), Vec2(18.6f, -10.1f), Vec2(-18.6f, -10.1f), Vec2(-18.6f, 10.1f)}) {
         game.ServerSpawnGoldenDisc(1, Deep(corner, Actor::zPos), At(0));
         RunUntil([&] { return !game.IsGoldenDiscInPlay(); }, 10.0);
@@ -213,7 +213,7 @@ TEST_F(Bots, ThrowAndDashInTheIntendedDirectionWhileWalking)
 TEST_F(Bots, ThrowTheGoldenDiscOnlyIfHoldingItDoesntScore)
 {
     Open();
-    settings.SelectMatchType(int(MatchPlan::Mode::golden));
+    settings.SelectMatchType(GameMode::golden);
     Player& holder = At(0);
     holder.SetHasDiscs(1);
     holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
@@ -245,7 +245,7 @@ TEST_F(Bots, GiveUpADiscTheyStandBesideButCantTake)
 TEST_F(Bots, EscapeFromACornerThroughTheOnlyGap)
 {
     Open();
-    At(0).team = At(1).team = 1;
+    At(0).team = At(1).team = Teams::One;
     At(2).SetPosition2D({15.0f, 9.0f});
     PlayerAI& bot = Bot(0);
     bot.SetEnabled(true);

@@ -28,7 +28,7 @@ using testing::ElementsAre;
 namespace {
 
 struct Rounds : ScriptedMatch {
-    static MatchPlan Plan(int fighters, MatchPlan::Mode mode = MatchPlan::Mode::death)
+    static MatchPlan Plan(int fighters, GameMode mode = GameMode::death)
     {
         MatchPlan plan;
         plan.fighters = fighters;
@@ -134,7 +134,7 @@ TEST_F(Rounds, AnnounceThreeKillsAtOnceAsATripleKill)
 
 TEST_F(Rounds, UnderSurvivalRulesTheLastTeamStandingScores)
 {
-    Begin(Plan(4, MatchPlan::Mode::team));
+    Begin(Plan(4, GameMode::team));
     Kill(0, 1);
     Kill(0, 3);
     EXPECT_EQ(Points(1), 0);
@@ -245,7 +245,7 @@ TEST_F(Rounds, TheMusicAlsoEndsWhenAFallDecidesATieBreaker)
 
 TEST_F(Rounds, TiedTeamsDontShareSpawnPoints)
 {
-    MatchPlan plan = Plan(4, MatchPlan::Mode::team);
+    MatchPlan plan = Plan(4, GameMode::team);
     plan.level = "Leftovers"; // has a spawn point for each fighter
     Begin(plan);
     scores.matchWinners = {1, 2};
@@ -277,7 +277,7 @@ TEST_F(Rounds, SuddenDeathShrinksTheArenaUntilOnePlayerIsLeft)
 
 TEST_F(Rounds, TheGoldenDiscRespawnsOnceAndItsHolderWins)
 {
-    Begin(Plan(3, MatchPlan::Mode::golden));
+    Begin(Plan(3, GameMode::golden));
     auto golden = [&] {
         return std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(),
                              [](const Disc* disc) { return disc && disc->IsGoldenDisc(); });
@@ -305,7 +305,7 @@ TEST_F(Rounds, TheGoldenDiscRespawnsOnceAndItsHolderWins)
 
 TEST_F(Rounds, TheGoldenDiscDoesntSpawnDuringAPause)
 {
-    Begin(Plan(3, MatchPlan::Mode::golden));
+    Begin(Plan(3, GameMode::golden));
     LevelManager& levels = LevelManager::Instance();
     // Without a boundary there is no place for the disc yet.
     const auto boundary = std::exchange(levels.levelBoundary, nullptr);
@@ -321,7 +321,7 @@ TEST_F(Rounds, TheGoldenDiscDoesntSpawnDuringAPause)
 
 TEST_F(Rounds, SurvivorsOfAGoldenDiscRoundEndedByTheServerDontScore)
 {
-    Begin(Plan(3, MatchPlan::Mode::golden));
+    Begin(Plan(3, GameMode::golden));
     game.CheckGameSettle();
     RunTo(GameState::Menu);
     for (int i = 0; i < 3; ++i)
@@ -469,7 +469,7 @@ TEST_F(Rounds, NoDiscExplodesAfterTheMatchIsLeft)
 
 TEST_F(Rounds, LateServerMessagesOfALeftMatchAreIgnored)
 {
-    Begin(Plan(2, MatchPlan::Mode::golden));
+    Begin(Plan(2, GameMode::golden));
     At(1).userInfo = std::make_shared<UserInfo>();
     At(1).userInfo->UserID = 7;
     Kill(0, 1);
@@ -500,7 +500,7 @@ TEST_F(Rounds, TwoPlayersStartApartAndTeamsOnTheirSides)
     EXPECT_EQ(placeOf(1) - placeOf(0), 2);
     runner->Leave();
 
-    Begin(Plan(6, MatchPlan::Mode::team));
+    Begin(Plan(6, GameMode::team));
     if (LevelManager::Instance().level->playerSpawnPoints.size() >= 6) {
         std::vector<int> one = {placeOf(0), placeOf(2), placeOf(4)},
                          two = {placeOf(1), placeOf(3), placeOf(5)};

@@ -30,7 +30,7 @@ TEST_F(CharacterBodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
     ASSERT_GE(figures.size(), 20u);
     for (const std::string& figure : figures) {
         SCOPED_TRACE(figure);
-        Player& player = round->AddFighter({0, 0}, 0, 1, figure.c_str());
+        Player& player = round->AddFighter({0, 0}, Teams::None, 1, figure.c_str());
         auto& body = *As<CharacterPlayer>(player.character.Get());
         std::vector<DeathSlice*> pieces = PiecesOf(body);
         std::vector<Vec3> places;
@@ -39,7 +39,7 @@ TEST_F(CharacterBodies, EveryBodyComesApartAndIsWholeAgainAtTheNextSpawn)
             EXPECT_FALSE(piece->gameObject().IsActive());
             places.push_back(piece->gameObject().LocalPosition());
         }
-        player.team = 1;
+        player.team = Teams::One;
         player.SetAppearanceColors(body.Color());
         for (DeathSlice* piece : pieces)
             EXPECT_EQ(piece->GetInChildren<Renderer>(true)->material, body._bodyMatTeamOne);
@@ -78,7 +78,7 @@ TEST_F(CharacterBodies, LeaveNoObjectsBehindWhenDestroyed)
     for (const std::string& figure : Figures()) {
         SCOPED_TRACE(figure);
         int before = world.ObjectCount();
-        Player& player = round->AddFighter({0, 0}, 0, 1, figure.c_str());
+        Player& player = round->AddFighter({0, 0}, Teams::None, 1, figure.c_str());
         player.character->Slice({1, 0});
         Run(0.2f);
         round->game->players.pop_back();
@@ -90,7 +90,7 @@ TEST_F(CharacterBodies, LeaveNoObjectsBehindWhenDestroyed)
 
 TEST_F(CharacterBodies, CoffeePiecesFlyInTheirOwnDirectionsWhateverTheCut)
 {
-    Player& player = round->AddFighter({0, 0}, 0, 1, "CoffeeChar");
+    Player& player = round->AddFighter({0, 0}, Teams::None, 1, "CoffeeChar");
     player.RotateSnapTo({1, 0});
     Step(2);
     auto& cup = *As<CharacterCoffee>(player.character.Get());
@@ -106,7 +106,7 @@ TEST_F(CharacterBodies, CoffeePiecesFlyInTheirOwnDirectionsWhateverTheCut)
 TEST_F(CharacterBodies, LiquidDisappearsAfterTheBodyIsSliced)
 {
     for (const char* figure : {"MilkChar", "DrinksChar"}) {
-        auto& body = *As<CharacterMilk>(round->AddFighter({0, 0}, 0, 1, figure).character.Get());
+        auto& body = *As<CharacterMilk>(round->AddFighter({0, 0}, Teams::None, 1, figure).character.Get());
         ASSERT_TRUE(body.liquidSurface);
         body.Slice({1, 0});
         Run(0.4f);
@@ -118,7 +118,7 @@ TEST_F(CharacterBodies, LiquidDisappearsAfterTheBodyIsSliced)
 
 TEST_F(CharacterBodies, MilkStainsDryUpOnlyInTeamMatchesWithRevivals)
 {
-    Player& player = round->AddFighter({0, 0}, 0, 1, "MilkChar");
+    Player& player = round->AddFighter({0, 0}, Teams::None, 1, "MilkChar");
     auto& body = *As<CharacterMilk>(player.character.Get());
     player.Die(Actor::DeathType::disc);
     DecalManager& stains = DecalManager::Instance();

@@ -112,7 +112,7 @@ TEST_F(Contact, AHatOnTheFloorDoesntAffectHitsAfterInvulnerability)
         if (hasHat)
             Template::Find("HatDebris")->Make(nullptr, fighter.Position());
         Run(0.2f);
-        Player& foe = Fighter({3, y}, 1);
+        Player& foe = Fighter({3, y}, Teams::One);
         GameObject& wall = Wall({1.5f, y}, {0.2f, 6}); // blocks the swing for its first 3 frames
         foe.RotateSnapTo({-1, 0});
         foe.Attack();

@@ -59,7 +59,7 @@ protected:
     }
     void ReceiveDash(Vec2 from) { Receive(Action::Dash{{from, {0, 1}, {0, 1}}}); }
 
-    Player& copy = Fighter({0, 0}, 0, 0);
+    Player& copy = Fighter({0, 0}, Teams::None, 0);
 };
 
 TEST_F(Copies, DashInSequenceFromTheReceivedPositions)
@@ -179,7 +179,7 @@ TEST_F(Copies, OfATamperedClientCantCreateUnlimitedDiscs)
 // The attacker's client shows the victim at a slightly different place than the victim's own client does.
 TEST_F(Copies, KillTheVictimOfAReportedHitUnlessItClearlyMissedHere)
 {
-    Player& victim = Fighter({0, 0}, 0, 0);
+    Player& victim = Fighter({0, 0}, Teams::None, 0);
     victim.userInfo = std::make_shared<UserInfo>();
     victim.userInfo->RoomIndex = 3;
     victim.isFocus = false;
@@ -207,11 +207,11 @@ TEST_F(Copies, KillTheVictimOfAReportedHitUnlessItClearlyMissedHere)
 
 TEST_F(Copies, DisarmTheVictimOfAReportedShoveOnlyOnce)
 {
-    Player& victim = Fighter({0, 0}, 0, 2);
+    Player& victim = Fighter({0, 0}, Teams::None, 2);
     victim.userInfo = std::make_shared<UserInfo>();
     victim.userInfo->RoomIndex = 3;
     victim.isFocus = false;
-    Player& other = Fighter({0, 20}, 0, 2); // stands beside the victim
+    Player& other = Fighter({0, 20}, Teams::None, 2); // stands beside the victim
     other.userInfo = std::make_shared<UserInfo>();
     other.userInfo->RoomIndex = 4;
     other.isFocus = false;
@@ -235,7 +235,7 @@ TEST_F(Copies, DisarmTheVictimOfAReportedShoveOnlyOnce)
 
 TEST_F(Copies, PushTheVictimOfAReportedDash)
 {
-    Player& victim = Fighter({0, 0}, 0, 1);
+    Player& victim = Fighter({0, 0}, Teams::None, 1);
     victim.userInfo = std::make_shared<UserInfo>();
     victim.userInfo->RoomIndex = 3;
     victim.isFocus = false;
@@ -362,7 +362,7 @@ protected:
     }
     void DeliverMessages() { LoginHelper::gate->Receive(std::exchange(LoginHelper::gate->outgoing, {})); }
 
-    Player& own = Fighter({20, 0}, 0, 0);
+    Player& own = Fighter({20, 0}, Teams::None, 0);
 };
 
 TEST_F(OwnerAndCopy, ShowANewShieldAfterABrokenOne)
@@ -573,7 +573,7 @@ TEST_F(OwnerAndCopy, RemoveADroppedGoldenDiscThatAnotherPlayerHolds)
 TEST_F(OwnerAndCopy, RemoveAThrownGoldenDiscThatAnotherPlayerHolds)
 {
     round->settings->matchType = MatchType::GoldenDisc;
-    Player& other = Fighter({40, 0}, 0, 0);
+    Player& other = Fighter({40, 0}, Teams::None, 0);
     other.userInfo = User(8);
     other.isRemote = true;
     own.SetHasDiscs(own.attacksLeft = 1);
@@ -703,7 +703,7 @@ TEST_F(Copies, KeepADiscWholeUntilItsBurstIsReported)
 
 TEST_F(Copies, LetATeammateTakeADiscThatHasMovedOnThisClient)
 {
-    Player& mate = Fighter({20, 0}, 0, 0);
+    Player& mate = Fighter({20, 0}, Teams::None, 0);
     mate.userInfo = User(8);
     const Vec3 at{14, 0, 0};
     Wall({13, 0}, {2.6f, 4}); // a block that has moved here since and pushes the disc aside
@@ -718,7 +718,7 @@ TEST_F(Copies, TakeAPlainDiscThatHasTheSameIdAsTheGoldenOne)
     round->settings->matchType = MatchType::GoldenDisc;
     const Vec3 at{14, 0, 0};
     Receive(Action::SpawnGoldenDisc{33, {-14, 0, 0}});
-    Player& other = Fighter({20, 0}, 0, 0);
+    Player& other = Fighter({20, 0}, Teams::None, 0);
     other.ServerDropDisc(33, Vec3(0), at, false);
     for (int i = 0; i < 2; ++i) { // the second time, the plain disc is already gone
         Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 0, at});
@@ -731,7 +731,7 @@ TEST_F(Copies, TakeAPlainDiscThatHasTheSameIdAsTheGoldenOne)
 TEST_F(Copies, TakeTheDiscAtTheReportedPlaceNotTheirOwnWithThatId)
 {
     const Vec3 at{14, 0, 0};
-    Fighter({20, 0}, 0, 0).ServerDropDisc(33, Vec3(0), at, false);
+    Fighter({20, 0}, Teams::None, 0).ServerDropDisc(33, Vec3(0), at, false);
     Receive(Action::Throw{{{0, 0}, {-1, 0}, {-1, 0}}, {-1, 0}, 0.5f, 33});
     Receive(Action::ThrowPickedUp{PickType::PickedUp, 33, DiscMovement::Dropped, false, 1, at});
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
@@ -825,7 +825,7 @@ TEST_F(Copies, CantThrowOrTakeDiscsAfterTheirDeathWasReported)
 // Two players took the golden disc at the same moment, and the other one lost theirs at once.
 TEST_F(Copies, HoldTheOnlyGoldenDiscEvenIfItsIdDiffersHere)
 {
-    Player& other = Fighter({20, 0}, 0, 0);
+    Player& other = Fighter({20, 0}, Teams::None, 0);
     other.userInfo = User(8);
     other.isRemote = true;
     const Vec3 at{14, 0, 0};

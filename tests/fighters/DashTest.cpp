@@ -204,8 +204,8 @@ TEST_F(DashRules, ADashDisarmsTheVictimOnlyIfTheRulesSaySo)
     for (bool disarms : {false, true}) {
         round->settings->MatchSettings.dashDisarmsOpponents = disarms;
         float y = disarms ? 20.0f : 0.0f;
-        Player& dasher = Fighter({-4, y}, 0, 0);
-        Player& victim = Fighter({0, y}, 0, 2);
+        Player& dasher = Fighter({-4, y}, Teams::None, 0);
+        Player& victim = Fighter({0, y}, Teams::None, 2);
         Wall({2.1f, y}, {2, 6}); // keeps the victim in the dash's way
         dasher.Dash(Vec2(1, 0));
         Run(0.3f);
@@ -217,7 +217,7 @@ TEST_F(DashRules, ADashDisarmsTheVictimOnlyIfTheRulesSaySo)
 
 TEST_F(DashRules, NoTeleportOrDashFollowsIfTheDiscIsTooNear)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     player.StartPowerup(PowerupType::TeleportDisc);
     Disc* disc = Throw(player, {1, 0});
     ASSERT_TRUE(disc);
@@ -231,7 +231,7 @@ TEST_F(DashRules, NoTeleportOrDashFollowsIfTheDiscIsTooNear)
 TEST_F(DashRules, NoTeleportOutOfAPitIfItCantSaveThePlayer)
 {
     for (bool wasSavedBefore : {false, true}) {
-        Player& player = Fighter({0, 0}, 0, 1);
+        Player& player = Fighter({0, 0}, Teams::None, 1);
         player.StartPowerup(PowerupType::TeleportDisc);
         ASSERT_TRUE(Throw(player, {1, 0}));
         player.fallsSaved = wasSavedBefore;
@@ -244,7 +244,7 @@ TEST_F(DashRules, NoTeleportOutOfAPitIfItCantSaveThePlayer)
 
 TEST_F(DashRules, ATeleportUsesUpAnExplosiveDiscWhichSoonRespawns)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     player.StartPowerup(PowerupType::TeleportDisc);
     player.StartPowerup(PowerupType::ExplosiveDisc);
     ASSERT_TRUE(Throw(player, {1, 0}));

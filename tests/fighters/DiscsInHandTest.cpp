@@ -17,7 +17,7 @@ protected:
 
 TEST_F(DiscsInHand, AThrowNeedsADiscAndNoRecallInProgress)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     player.retrieveCharge = 0.1f;
     EXPECT_FALSE(Throw(player, {1, 0}));
     player.retrieveCharge = 0.0f;
@@ -39,7 +39,7 @@ TEST_F(DiscsInHand, AThrowCurvesByTheRotationBeforeIt)
     for (auto [first, last, curve] :
          {Case{{1, 0}, {1, 0}, 0.0f}, Case{{1, 0}, Normalized(Vec2(1, 1)), -45.0f},
           Case{{1, 0}, {-1, -0.2f}, 90.0f}}) {
-        Player& player = Fighter({0, 0}, 0, 1);
+        Player& player = Fighter({0, 0}, Teams::None, 1);
         player.rotationQueue = {first};
         Disc* disc = Throw(player, last);
         ASSERT_TRUE(disc);
@@ -52,7 +52,7 @@ TEST_F(DiscsInHand, AThrowCurvesByTheRotationBeforeIt)
 TEST_F(DiscsInHand, AThrownDiscNeverStartsBehindAWall)
 {
     Wall({2.4f, 0}, {2, 10});
-    Player& player = Fighter({0.3f, 0}, 0, 1);
+    Player& player = Fighter({0.3f, 0}, Teams::None, 1);
     Disc* disc = Throw(player, {1, 0});
     ASSERT_TRUE(disc);
     EXPECT_LT(disc->Position().x, 1.0f);
@@ -62,8 +62,8 @@ TEST_F(DiscsInHand, AThrownDiscKillsAnOpponentAndIsBlockedByASwing)
 {
     for (bool swings : {false, true}) {
         float y = swings ? 20.0f : 0.0f;
-        Player& thrower = Fighter({-8, y}, 0, 1);
-        Player& target = Fighter({0, y}, 0, 1);
+        Player& thrower = Fighter({-8, y}, Teams::None, 1);
+        Player& target = Fighter({0, y}, Teams::None, 1);
         target.RotateSnapTo({-1, 0});
         ASSERT_TRUE(Throw(thrower, {1, 0}));
         for (int i = 0; i < 40 && target.IsAlive(); ++i) {
@@ -83,7 +83,7 @@ TEST_F(DiscsInHand, AThrownDiscKillsAnOpponentAndIsBlockedByASwing)
 
 TEST_F(DiscsInHand, HoldingThrowRecallsTheDiscWithoutThrowingItAgain)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     Disc* disc = Throw(player, {1, 0});
     ASSERT_TRUE(disc);
     Run(0.5f);
@@ -102,7 +102,7 @@ TEST_F(DiscsInHand, AfterAnInterruptedAimOnlyTheNextReleaseIsIgnored)
 {
     for (bool byFall : {true, false}) {
         SCOPED_TRACE(byFall ? "by a fall" : "by a dash");
-        Player& player = Fighter({0, byFall ? 0.0f : 30.0f}, 0, 1);
+        Player& player = Fighter({0, byFall ? 0.0f : 30.0f}, Teams::None, 1);
         PlayerInput& thumbs = *player.playerInput;
         thumbs.inputThrowHeld = true;
         Run(0.3f);
@@ -122,7 +122,7 @@ TEST_F(DiscsInHand, AfterAnInterruptedAimOnlyTheNextReleaseIsIgnored)
 
 TEST_F(DiscsInHand, TwoDroppedDiscsMoveApart)
 {
-    Player& player = Fighter({0, 0}, 0, 2);
+    Player& player = Fighter({0, 0}, Teams::None, 2);
     player.DropDisc({1, 0, 0}, DropType::Bumped, Vec3(0.0f), true);
     EXPECT_EQ(player.HasDiscs(), 0);
     ASSERT_EQ(player.thrownDiscs.size(), 2u);
@@ -133,8 +133,8 @@ TEST_F(DiscsInHand, TwoDroppedDiscsMoveApart)
 TEST_F(DiscsInHand, TeammatesWhoMeetShareTheirDiscs)
 {
     round->settings->teamMatch = true;
-    Player& rich = Fighter({-3, 0}, 1, 2);
-    Player& poor = Fighter({0, 0}, 1, 0);
+    Player& rich = Fighter({-3, 0}, Teams::One, 2);
+    Player& poor = Fighter({0, 0}, Teams::One, 0);
     rich.playerInput->inputMove = {1, 0};
     Run(0.4f);
     EXPECT_EQ(rich.HasDiscs(), 1);
@@ -143,7 +143,7 @@ TEST_F(DiscsInHand, TeammatesWhoMeetShareTheirDiscs)
 
 TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndKillsFightersThere)
 {
-    Player& player = Fighter({0, 0}, 0, 2);
+    Player& player = Fighter({0, 0}, Teams::None, 2);
     player.StartPowerup(PowerupType::TeleportDisc);
     Disc* older = Throw(player, {1, 0});
     player.attacksLeft = 1;
@@ -163,7 +163,7 @@ TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndKillsFightersThere)
 
 TEST_F(DiscsInHand, NoTeleportToADiscUnderAWall)
 {
-    Player& player = Fighter({0, 0}, 0, 2);
+    Player& player = Fighter({0, 0}, Teams::None, 2);
     player.StartPowerup(PowerupType::TeleportDisc);
     Disc* crushed = Throw(player, {1, 0});
     ASSERT_TRUE(crushed);
@@ -184,7 +184,7 @@ TEST_F(DiscsInHand, NoTeleportToADiscUnderAWall)
 
 TEST_F(DiscsInHand, ThrowingWithoutADiscLaunchesTheOrbitingOne)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     Disc* disc = Throw(player, {1, 0});
     ASSERT_TRUE(disc);
     Run(0.3f);
@@ -197,7 +197,7 @@ TEST_F(DiscsInHand, ThrowingWithoutADiscLaunchesTheOrbitingOne)
 
 TEST_F(DiscsInHand, CollectingAllMiniDiscsGivesOneWholeDisc)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     player.StartPowerup(PowerupType::MultiDisc);
     ASSERT_TRUE(Throw(player, {0, 1}));
     for (int i = 0; i < 600 && player.HasDiscs() == 0; ++i) {
@@ -231,7 +231,7 @@ TEST_F(DiscsInHand, TakingADroppedDiscDependsOnItsOwnerAndTheRules)
         SCOPED_TRACE(testing::Message() << "owner " << owner << (canSteal ? ", stealing" : ""));
         y += 15.0f;
         round->settings->MatchSettings.canStealOpponentDiscs = canSteal;
-        Player& taker = Fighter({0, y}, 1, held);
+        Player& taker = Fighter({0, y}, Teams::One, held);
         Player& other = owner == Own ? taker : Fighter({20, y}, owner == Opponent ? 2 : 1, 1);
         other.SetHasDiscs(1);
         other.attacksLeft = 1;
@@ -257,8 +257,8 @@ TEST_F(DiscsInHand, ATeammatesDiscPushesAndIsCaughtIfAHandIsFree)
     round->settings->MatchSettings.canCatchTeammatesDiscs = true;
     for (int discs : {0, 2}) {
         float y = discs ? 20.0f : 0.0f;
-        Player& thrower = Fighter({-6, y}, 1, 1);
-        Player& mate = Fighter({0, y}, 1, discs);
+        Player& thrower = Fighter({-6, y}, Teams::One, 1);
+        Player& mate = Fighter({0, y}, Teams::One, discs);
         ASSERT_TRUE(Throw(thrower, {1, 0}));
         for (int i = 0; i < 30 && mate.killer == &mate; ++i)
             Step();
@@ -273,8 +273,8 @@ TEST_F(DiscsInHand, ATeammatesDiscPushesAndIsCaughtIfAHandIsFree)
 TEST_F(DiscsInHand, TheGoldenDiscReplacesAPlainOneAndHasNoPowerups)
 {
     round->settings->matchType = MatchType::GoldenDisc;
-    Player& first = Fighter({0, 0}, 0, 2);
-    Player& second = Fighter({30, 0}, 0, 1);
+    Player& first = Fighter({0, 0}, Teams::None, 2);
+    Player& second = Fighter({30, 0}, Teams::None, 1);
     first.StartPowerup(PowerupType::FireDisc);
     first.DropDisc({1, 0, 0}, DropType::Bumped);
     Disc* golden = first.thrownDiscs[0];
@@ -306,8 +306,8 @@ TEST_F(DiscsInHand, TheGoldenDiscReplacesAPlainOneAndHasNoPowerups)
 TEST_F(DiscsInHand, NoDiscIsPassedToATeammateWhoFallsTooDeep)
 {
     round->settings->teamMatch = true;
-    Player& rich = Fighter({0, 0}, 1, 2);
-    Player& falling = Fighter({4, 0}, 1, 0);
+    Player& rich = Fighter({0, 0}, Teams::One, 2);
+    Player& falling = Fighter({4, 0}, Teams::One, 0);
     falling.isFalling = true;
     falling.fallTimer = 0.5f;
     rich.SwapDiscsWithOtherPlayer(falling);
@@ -317,7 +317,7 @@ TEST_F(DiscsInHand, NoDiscIsPassedToATeammateWhoFallsTooDeep)
 
 TEST_F(DiscsInHand, AFallingPlayerCatchesNoDisc)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     Disc* disc = Throw(player, {1, 0});
     ASSERT_TRUE(disc);
     Run(0.5f);
@@ -334,9 +334,9 @@ TEST_F(DiscsInHand, AFallingPlayerCatchesNoDisc)
 TEST_F(DiscsInHand, ATeammateTakesOneOfTwoDiscsFromADeadPlayer)
 {
     round->settings->teamMatch = true;
-    Player& fallen = Fighter({0, 0}, 1, 2);
-    Player& mate = Fighter({8, 0}, 1, 0);
-    Fighter({60, 0}, 2);
+    Player& fallen = Fighter({0, 0}, Teams::One, 2);
+    Player& mate = Fighter({8, 0}, Teams::One, 0);
+    Fighter({60, 0}, Teams::Two);
     fallen.Die(Actor::DeathType::disc);
     Run(1.2f);
     mate.SetPosition2D(fallen.deathCollider->Position2D());
@@ -348,7 +348,7 @@ TEST_F(DiscsInHand, ATeammateTakesOneOfTwoDiscsFromADeadPlayer)
 TEST_F(DiscsInHand, ARevivedPlayerWhoseDiscHasBurstGetsANewOne)
 {
     for (PowerupType power : {PowerupType::ExplosiveDisc, PowerupType::MultiDisc}) {
-        Player& player = Fighter({0, float(power)}, 0, 1);
+        Player& player = Fighter({0, float(power)}, Teams::None, 1);
         player.StartPowerup(power);
         ASSERT_TRUE(Throw(player, {1, 0}));
         player.Die(Actor::DeathType::disc);
@@ -362,7 +362,7 @@ TEST_F(DiscsInHand, ARevivedPlayerWhoseDiscHasBurstGetsANewOne)
 TEST_F(DiscsInHand, TheGoldenDiscDropsBesideItsDeadHolder)
 {
     round->settings->matchType = MatchType::GoldenDisc;
-    Player& holder = Fighter({0, 0}, 0, 1);
+    Player& holder = Fighter({0, 0}, Teams::None, 1);
     Fighter({60, 0});
     holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
     holder.Die(Actor::DeathType::disc);

@@ -15,7 +15,8 @@
 #include "ui/framework/UIManager.h"
 
 // Adds a fighter that has spawned and can move, with `discs` discs in hand.
-inline Player& AddFighterInPlay(Vec2 at, int team = 0, int discs = 1, const char* figure = "ChipsChar")
+inline Player& AddFighterInPlay(Vec2 at, int team = Teams::None, int discs = 1,
+                                const char* figure = "ChipsChar")
 {
     GameManager& game = GameManager::Instance();
     GameObject& body = Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos));
@@ -78,7 +79,7 @@ struct EmptyRound {
         return block;
     }
 
-    Player& AddFighter(Vec2 at, int team = 0, int discs = 1, const char* figure = "ChipsChar")
+    Player& AddFighter(Vec2 at, int team = Teams::None, int discs = 1, const char* figure = "ChipsChar")
     {
         return AddFighterInPlay(at, team, discs, figure);
     }

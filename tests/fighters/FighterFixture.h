@@ -18,7 +18,10 @@ protected:
 
     GameObject& Floor(Vec2 centre, Vec2 size) { return round->Block(Layers::Floor, centre, size); }
     GameObject& Wall(Vec2 centre, Vec2 size) { return round->Block(Layers::Obstacle, centre, size); }
-    Player& Fighter(Vec2 at, int team = 0, int discs = 1) { return round->AddFighter(at, team, discs); }
+    Player& Fighter(Vec2 at, int team = Teams::None, int discs = 1)
+    {
+        return round->AddFighter(at, team, discs);
+    }
 
     void Run(float seconds) { world.Run(seconds); }
     void Step(int count = 1)

@@ -131,7 +131,7 @@ TEST_F(Hazard, APusherGetsTheKillCreditForALimitedTime)
 TEST_F(Hazard, AShoveIntoAPitCountsAsAKill)
 {
     Pit(12);
-    Player& shover = Fighter({-4.6f, 0}, 0, 0);
+    Player& shover = Fighter({-4.6f, 0}, Teams::None, 0);
     Player& victim = Fighter({-2.0f, 0});
     shover.RotateSnapTo({1, 0});
     ASSERT_TRUE(shover.Attack());

@@ -64,7 +64,7 @@ TEST_F(Looks, ABodyThatFellOffACliffReturnsToItsPlace)
 
 TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
 {
-    Player& player = round->AddFighter({0, 0}, 0, 1, "CarrotChar");
+    Player& player = round->AddFighter({0, 0}, Teams::None, 1, "CarrotChar");
     auto& carrot = *As<CharacterCarrot>(player.character.Get());
     auto isHairShown = [&] { return carrot.hair[0]->IsActive(); };
     for (int type = int(HatType::Crown); type <= 32; ++type) {

@@ -45,7 +45,7 @@ TEST_F(Melee, AttacksDontReachThroughAWall)
 
 TEST_F(Melee, AnEmptyHandShovesAndDisarms)
 {
-    Player& a = Fighter({-2.4f, 0}, 0, 0);
+    Player& a = Fighter({-2.4f, 0}, Teams::None, 0);
     Player& b = Fighter({0, 0});
     a.RotateSnapTo({1, 0});
     ASSERT_TRUE(a.Attack());
@@ -65,7 +65,7 @@ TEST_F(Melee, AShoveDisarmsAtEveryDistanceThatItReaches)
     std::vector<std::pair<Player*, Player*>> pairs;
     for (int i = 0; i < 12; ++i) {
         const float y = 6.0f * float(i) - 33.0f;
-        Player& shover = Fighter({0, y}, 0, 0);
+        Player& shover = Fighter({0, y}, Teams::None, 0);
         Player& other = Fighter({6.0f + 0.1f * float(i), y});
         shover.RotateSnapTo({1, 0});
         shover.Attack();
@@ -115,8 +115,8 @@ TEST_F(Melee, TeammatesCanOnlyKillEachOtherWhenFrozen)
 {
     round->settings->teamMatch = true;
     for (bool frozen : {false, true}) {
-        Player& a = Fighter({-2.4f, frozen ? 10.0f : 0.0f}, 1);
-        Player& b = Fighter({0, frozen ? 10.0f : 0.0f}, 1);
+        Player& a = Fighter({-2.4f, frozen ? 10.0f : 0.0f}, Teams::One);
+        Player& b = Fighter({0, frozen ? 10.0f : 0.0f}, Teams::One);
         if (frozen)
             b.Freeze();
         a.RotateSnapTo({1, 0});
@@ -130,10 +130,10 @@ TEST_F(Melee, TeammatesCanOnlyKillEachOtherWhenFrozen)
 TEST_F(Melee, ADeadTeammateIsRevivedByStandingAtTheBody)
 {
     round->settings->teamMatch = true;
-    Player& fallen = Fighter({0, 0}, 1);
-    Player& helper = Fighter({9, 0}, 1);
-    Player& friendly = Fighter({6, 0}, 1);
-    Fighter({30, 0}, 2);
+    Player& fallen = Fighter({0, 0}, Teams::One);
+    Player& helper = Fighter({9, 0}, Teams::One);
+    Player& friendly = Fighter({6, 0}, Teams::One);
+    Fighter({30, 0}, Teams::Two);
     fallen.Die(Actor::DeathType::disc);
     Run(1.2f);
     friendly.SetPosition2D(fallen.deathCollider->Position2D());
@@ -151,9 +151,9 @@ TEST_F(Melee, ADeadTeammateIsRevivedByStandingAtTheBody)
 
 TEST_F(Melee, PlayersRevivedAtAPitRiseWhereTheBodyLies)
 {
-    Player& fallen = Fighter({0, 0}, 1);
-    Fighter({6, 0}, 2);
-    Fighter({9, 0}, 1);
+    Player& fallen = Fighter({0, 0}, Teams::One);
+    Fighter({6, 0}, Teams::Two);
+    Fighter({9, 0}, Teams::One);
     fallen.Die(Actor::DeathType::disc);
     Run(1.2f);
     fallen.SetPosition2D({0.0f, 300.0f});
@@ -170,10 +170,10 @@ TEST_F(Melee, PlayersRevivedAtTheEdgeOfAPitDontFallAgain)
 {
     round->settings->teamMatch = true;
     Floor({-50.0f, 300.0f}, {100.0f, 200.0f});
-    Fighter({-40.0f, 0.0f}, 2);
+    Fighter({-40.0f, 0.0f}, Teams::Two);
     for (float over = 1.6f; over > -0.6f; over -= 0.2f) {
-        Player& fallen = Fighter({-3.0f, 300.0f}, 1);
-        Player& mate = Fighter({-1.5f, 300.0f}, 1);
+        Player& fallen = Fighter({-3.0f, 300.0f}, Teams::One);
+        Player& mate = Fighter({-1.5f, 300.0f}, Teams::One);
         fallen.Die(Actor::DeathType::disc);
         Run(1.2f);
         fallen.SetPosition2D({over, 300.0f});
@@ -190,9 +190,9 @@ TEST_F(Melee, PlayersRevivedAtTheEdgeOfAPitDontFallAgain)
 TEST_F(Melee, LeavingTheBodyDrainsTheReviveTimerFourTimesAsFast)
 {
     round->settings->teamMatch = true;
-    Player& fallen = Fighter({0, 0}, 1);
-    Player& friendly = Fighter({6, 0}, 1);
-    Player& guard = Fighter({-5, 0}, 2);
+    Player& fallen = Fighter({0, 0}, Teams::One);
+    Player& friendly = Fighter({6, 0}, Teams::One);
+    Player& guard = Fighter({-5, 0}, Teams::Two);
     fallen.Die(Actor::DeathType::disc);
     Run(1.2f);
     Vec2 place = fallen.deathCollider->Position2D();
@@ -212,8 +212,8 @@ TEST_F(Melee, LeavingTheBodyDrainsTheReviveTimerFourTimesAsFast)
 
 TEST_F(Melee, AShieldReflectsADiscAndThenGivesInvulnerability)
 {
-    Player& thrower = Fighter({-12, 0}, 0, 1);
-    Player& bearer = Fighter({0, 0}, 0, 1);
+    Player& thrower = Fighter({-12, 0}, Teams::None, 1);
+    Player& bearer = Fighter({0, 0}, Teams::None, 1);
     bearer.StartPowerup(PowerupType::Shield);
     auto hit = [&] {
         bearer.SetPosition2D({0, 0});

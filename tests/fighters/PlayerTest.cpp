@@ -58,7 +58,7 @@ TEST_F(PlayerRules, ATripleKillNoLongerCountsAsADoubleKill)
 
 TEST_F(PlayerRules, DiscsInHandAndPendingDiscsAreAtMostTwo)
 {
-    Player& player = Fighter({0, 0}, 0, 1);
+    Player& player = Fighter({0, 0}, Teams::None, 1);
     player.RespawnDisc(0.2f, 2);
     EXPECT_EQ(player.pendingDiscs, 1);
     Run(0.3f);
@@ -168,7 +168,7 @@ TEST_F(PlayerRules, ShatteringAFrozenPlayerWithoutAKillerIsNoKill)
 
 TEST_F(PlayerRules, ARespawnResetsTheFightersState)
 {
-    Player& player = Fighter({0, 0}, 0, 2);
+    Player& player = Fighter({0, 0}, Teams::None, 2);
     player.SetHasJustSwappedDiscs(true);
     player.fire.owner = Fighter({20, 0}); // must be reset by the respawn
     player.character->Slice({1, 0});

@@ -82,10 +82,10 @@ TEST(Soak, FightersNeverReachAnInvalidState)
     for (int seed = first; seed < first + 3; ++seed) {
         MatchPlan plan;
         plan.seed = seed;
-        plan.mode = MatchPlan::Mode(seed % 3);
+        plan.mode = GameMode(seed % 3);
         plan.fighters = 6;
         runner.Begin(plan);
-        bool isGolden = plan.mode == MatchPlan::Mode::golden;
+        bool isGolden = plan.mode == GameMode::golden;
         if (isGolden)
             SettingsManager::Instance().matchScoreGoal = 1; // with six bots, even one point takes long
         // The last kind shrinks the arena, and a match for the golden disc couldn't be finished in it.

@@ -116,9 +116,9 @@ struct ConnectionTest : testing::Test {
 
 TEST_F(ConnectionTest, PacketsHaveTheKnownBytes)
 {
-    LoginHelper::sendSelectMode(1);
+    LoginHelper::sendSelectMode(GameMode::team);
     EXPECT_EQ(line->Sent(), Bytes({0x04, 0x00, 0xac, 0x00, 0x08, 0x01}));
-    LoginHelper::sendSelectMode(0);
+    LoginHelper::sendSelectMode(GameMode::death);
     EXPECT_EQ(line->Sent(), Bytes({0x02, 0x00, 0xac, 0x00}));
     C2R_HeartBeat beat;
     beat.RpcId = 1;
@@ -290,27 +290,27 @@ TEST_F(ConnectionTest, LocalMatchesSendNothingAndALostConnectionIsReportedOnce)
     MsgListener::AddListener(ListenerType::NetDisconnect, &menus, &Menus::OnLost);
 
     ServerConfig::ins.mRemoteMode = false;
-    LoginHelper::sendSelectMode(1);
-    LoginHelper::StartMatch(0, 0, "me", 1, 0);
+    LoginHelper::sendSelectMode(GameMode::team);
+    LoginHelper::StartMatch(GameMode::death, MatchmakingType::Normal, "me", 1, 0);
     EXPECT_EQ(line->Sent(), "");
     LoginHelper::sendLocation(1, 2); // concerns the player, not the match
     EXPECT_NE(line->Sent(), "");
 
     // Before the first login there is no connection that could be lost.
     ServerConfig::ins = {};
-    LoginHelper::sendSelectMode(1);
+    LoginHelper::sendSelectMode(GameMode::team);
     EXPECT_EQ(lost, 0);
     EXPECT_TRUE(LoginHelper::gate);
 
     // After a login, a broken connection is reported.
     ServerConfig::ins.mInit = true;
-    LoginHelper::sendSelectMode(1);
+    LoginHelper::sendSelectMode(GameMode::team);
     EXPECT_EQ(lost, 1);
     EXPECT_FALSE(LoginHelper::gate);
     EXPECT_FALSE(line->IsOpen());
 
     // While the client logs in again, messages are dropped without a notice.
     ServerConfig::ins.mReConnect = true;
-    LoginHelper::sendSelectMode(1);
+    LoginHelper::sendSelectMode(GameMode::team);
     EXPECT_EQ(lost, 1);
 }

@@ -212,7 +212,7 @@ TEST_F(FaultyServer, DoesNotPreventTheClientFromFinishingTheMatch)
     const struct {
         const char* name;
         Fault fault;
-        int matchType = 0;
+        MatchmakingType matchType = MatchmakingType::Normal;
     } cases[]{
         {"no fault", {}},
         {"starts before the map is loaded", StartsEarly()},
@@ -234,7 +234,7 @@ TEST_F(FaultyServer, DoesNotPreventTheClientFromFinishingTheMatch)
          [](int opcode, const std::string& packet) {
              return opcode == D2C_SettleRank::opcode ? std::string() : packet;
          },
-         1},
+         MatchmakingType::Ranked},
         {"an unknown killer", In<MP2C_Actor_Kill>([](auto& kill) { kill.Killer = 77; })},
         {"a short list of votes", In<MP2C_Actor_SyncModeVote_Ntt>([](auto& votes) { votes.VoteData = {1}; })},
         {"two players in one place", In<Actor_GamerEnterRoom_Ntt>([](auto& room) {
@@ -282,7 +282,7 @@ TEST_F(FaultyServer, RoundTimeIsRightEvenIfTheStartMessageIsLate)
         SCOPED_TRACE(asleep);
         began = 0.0;
         isHeldUp = asleep.ends_with("held up");
-        lobby.BeginStartMatch(0, false);
+        lobby.BeginStartMatch(MatchmakingType::Normal, false);
         lobby.OnClickToStartMatch();
         ASSERT_TRUE(Until([&] { return match.gameState == GameState::TransitionIn; }));
         ASSERT_EQ(began, 0.0);

@@ -307,7 +307,7 @@ struct ConnectedLobby : LoginTest {
     {
         master.Send(C2G_TalkTo{0, "hello"}); // makes the master known to the player's client
         ASSERT_TRUE(Until([&] { return !store.GetChatDatas(0).empty(); }));
-        master.Send(C2G_GateTeamInviteOther{store.roleData.AccountID, 0});
+        master.Send(C2G_GateTeamInviteOther{store.roleData.AccountID, int(MatchmakingType::Normal)});
         ASSERT_TRUE(Until([&] { return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast)); }));
         As<UIMenuToast>(ui.FindMenu(MenuType::Toast))->onClickOK();
         ASSERT_TRUE(Until([&] { return lobby().WhatIsShown().party; }));
@@ -393,7 +393,7 @@ TEST_F(ConnectedLobby, FollowersMessagesAndInvitationsReachThePlayer)
     ASSERT_TRUE(Until([&] { return store.GetChatDatas(1, annsAccount).size() == 2; }));
     ServerConfig::ins.mRemoteMode = true;
 
-    ann->Send(C2G_GateTeamInviteOther{me, 0});
+    ann->Send(C2G_GateTeamInviteOther{me, int(MatchmakingType::Normal)});
     answerToast();
     ASSERT_TRUE(Until([&] { return store.IsInTeam(); }));
     EXPECT_EQ(store.GetTeamMaster(), annsAccount);
@@ -510,7 +510,7 @@ TEST_F(PartyMatch, GoesOnAfterThePartysMasterHasLeft)
         LoginHelper::LeaveGame();
         ui.QuitMatch(true, 0);
         EXPECT_TRUE(lobby().WhatIsShown().main);
-        lobby().BeginStartMatch(0, false);
+        lobby().BeginStartMatch(MatchmakingType::Normal, false);
         EXPECT_TRUE(lobby().WhatIsShown().search);
         lobby().OnClickToBack();
     }
@@ -554,7 +554,7 @@ TEST_F(ConnectedLobby, InvitationInTheWorldChatCanBeAccepted)
     EXPECT_EQ(line(0)->itemMe->msg->text, ChatTexts::CodesToEmoji("Hi[0]"));
     EXPECT_EQ(annReceived[0], "Hi[0]");
 
-    ann->Send(C2G_GateTeamInviteOther{0, 1});
+    ann->Send(C2G_GateTeamInviteOther{0, int(MatchmakingType::Ranked)});
     ASSERT_TRUE(Until([&] { return line(1) && line(1)->item->btn->IsActive(); }));
     line(1)->item->OnClickSelect();
     ASSERT_TRUE(Until([&] { return store.IsInTeam() && ui.IsOverlayMenu(&chat) && chat.isPassive; }))
@@ -605,7 +605,7 @@ TEST_F(ConnectedLobby, RankMenuShowsTheLeaderboardAndLeadsToARankedMatch)
     ranks.UIResponse_Continue();
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_FALSE(ui.IsMenu(&ranks));
-    EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
+    EXPECT_EQ(ServerConfig::ins.mMatchType, MatchmakingType::Ranked);
 
     ConfigDyncmicClient::ins.OpenPackageProbability = 0.0f; // no hats are offered
     lobby().OnClickToSetPlayerReady();

@@ -139,7 +139,8 @@ TEST_F(People, PartyMembersAndTheirMasterAreTracked)
 
     const std::vector<C_MatchGamer> members{
         {0, 1, Person(8), 0}, {0, 0, Person(Me), 0}, {0, 0, Person(9), 0}};
-    Receive(ListenerType::G2C_PlayerEnterGateTeam, G2C_PlayerEnterGateTeam{members, 0});
+    Receive(ListenerType::G2C_PlayerEnterGateTeam,
+            G2C_PlayerEnterGateTeam{members, int(MatchmakingType::Normal)});
     EXPECT_FALSE(store.IsTeamMaster());
     EXPECT_EQ(store.GetTeamMaster(), 8);
     EXPECT_EQ(store.GetTeamCount(), 4);
@@ -163,7 +164,8 @@ TEST_F(People, InvitationsFromUnknownPlayersAreIgnored)
     MatchRunner game;
     UIManager& ui = UIManager::Instance();
     const auto invite = [&](int64_t sender) {
-        Receive(ListenerType::G2C_GateTeamInvite, G2C_GateTeamInvite{1, sender, 1, 2});
+        Receive(ListenerType::G2C_GateTeamInvite,
+                G2C_GateTeamInvite{1, sender, int(MatchmakingType::Ranked), 2});
         return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast));
     };
     EXPECT_FALSE(invite(30));
@@ -194,7 +196,7 @@ TEST_F(People, StrangersToFollowAreSuggestedAfterAMatchTeammatesFirst)
     store.SetBattleOverData(users, users[4], 3);
 
     const BattleOverData& over = *store.battleOverData;
-    EXPECT_EQ(over.WinTeamId, 2);
+    EXPECT_EQ(over.WinTeamId, Teams::Two);
     std::vector<std::pair<int64_t, std::string>> offered;
     for (const PushIdolData& suggestion : over.pushIdolDatas)
         offered.emplace_back(suggestion.info->AccountID, suggestion.str);

@@ -50,7 +50,8 @@ TEST(ServerConfig, LeavingAMatchClearsOnlyItsResults)
 {
     ServerConfig config;
     config.mWinPlayerId = config.mHostUserId = config.mServerGameState = 7;
-    config.mGameRounds = config.mGameRank = config.mSeed = config.mMapId = config.mGameMode = 7;
+    config.mGameRounds = config.mGameRank = config.mSeed = config.mMapId = 7;
+    config.mGameMode = GameMode::golden;
     config.mGameOver = config.mTeachLevel = config.isDominant = config.mServerGameLoadOK = true;
     config.mConnect = config.mAgainMatchGame = true;
     config.mInviteList = {3};
@@ -64,7 +65,8 @@ TEST(ServerConfig, LeavingAMatchClearsOnlyItsResults)
     EXPECT_EQ(config.mServerGameState, -1);
     EXPECT_EQ(config.mGameRounds + config.mGameRank, 0);
     EXPECT_TRUE(config.mConnect && config.mAgainMatchGame && config.mRemoteMode);
-    EXPECT_EQ(config.mSeed + config.mMapId + config.mGameMode, 21);
+    EXPECT_EQ(config.mSeed + config.mMapId, 14);
+    EXPECT_EQ(config.mGameMode, GameMode::golden);
 }
 
 TEST(ClientConfiguration, ReadsKnownFieldsAndKeepsDefaultsForOthers)

@@ -59,8 +59,9 @@ struct OwnVoiceRoom : testing::Test {
     }
     void Join(int64_t master)
     {
-        Receive(ListenerType::G2C_PlayerEnterGateTeam,
-                G2C_PlayerEnterGateTeam{{Member(master, true), Member(Me, false)}, 0});
+        Receive(
+            ListenerType::G2C_PlayerEnterGateTeam,
+            G2C_PlayerEnterGateTeam{{Member(master, true), Member(Me, false)}, int(MatchmakingType::Normal)});
     }
     // User ids are account ids plus 100. Bots fill the room.
     void EnterMatch(std::vector<int64_t> people)

@@ -285,7 +285,7 @@ private:
             for (Friend& one : friends)
                 if (&one == leader)
                     one.person.Press("ARW_Left");
-                else if (SlotOf(one)->team == 0)
+                else if (SlotOf(one)->team == Teams::None)
                     one.person.Push(Way::Right);
             world.Run(3.0);
             if (!leader->person.Press("Continue"))

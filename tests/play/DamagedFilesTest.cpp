@@ -89,7 +89,7 @@ std::string PlayWithDamagedFiles(int seed)
     settings.LoadModifiedMatchSettings();
     MatchPlan plan;
     plan.seed = seed;
-    plan.mode = MatchPlan::Mode(seed % 3);
+    plan.mode = GameMode(seed % 3);
     plan.rules = [rules = settings.MatchSettings](MatchSettings& all) { all = rules; };
 
     Monkey monkey(game.world, seed, [&](double seconds) { game.world.Run(seconds); });

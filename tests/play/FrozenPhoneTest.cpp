@@ -134,7 +134,7 @@ TEST(FrozenPhone, FlyingDiscStillDrops)
 TEST(FrozenPhone, ShowsARevivedFighterAsAliveAfterwards)
 {
     const auto ann = [](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::golden, GameState::TransitionIn);
+        BeginMatch(phone, GameMode::golden, GameState::TransitionIn);
         phone.Freeze(10.0);
         ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("back"); }));
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
@@ -145,7 +145,7 @@ TEST(FrozenPhone, ShowsARevivedFighterAsAliveAfterwards)
     };
     const auto ben = [](PersonsPhone& phone) {
         phone.Wait(0.1);
-        BeginMatch(phone, MatchPlan::Mode::golden);
+        BeginMatch(phone, GameMode::golden);
         Player& own = phone.match.getMyPlayer();
         const Vec2 pit = FindPit();
         ASSERT_TRUE(phone.Until([&] {
@@ -166,7 +166,7 @@ TEST(FrozenPhone, ShowsARevivedFighterAsAliveAfterwards)
 TEST(FrozenPhone, ShowsAFighterKilledMeanwhileAsDead)
 {
     const auto ann = [](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::golden, GameState::TransitionIn);
+        BeginMatch(phone, GameMode::golden, GameState::TransitionIn);
         phone.Freeze(6.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         EXPECT_TRUE(phone.Until([&] { return FighterAt(phone, 1).IsDead(); }, 0.3));
@@ -174,7 +174,7 @@ TEST(FrozenPhone, ShowsAFighterKilledMeanwhileAsDead)
     };
     const auto ben = [](PersonsPhone& phone) {
         phone.Wait(0.1);
-        BeginMatch(phone, MatchPlan::Mode::golden);
+        BeginMatch(phone, GameMode::golden);
         Player& own = phone.match.getMyPlayer();
         own.SetIsInvulnerable(true);
         phone.Wait(5.25);
@@ -187,7 +187,7 @@ TEST(FrozenPhone, ShowsAFighterKilledMeanwhileAsDead)
 TEST(FrozenPhone, DoesNotPreventTheDeathsOfOtherFighters)
 {
     const auto ann = [](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::team, GameState::TransitionIn);
+        BeginMatch(phone, GameMode::team, GameState::TransitionIn);
         phone.Freeze(10.0);
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying() && FighterAt(phone, 1).IsDead(); }, 5.0));
         phone.Signal("seen");
@@ -209,7 +209,7 @@ TEST(FrozenPhone, ShowsChangesOfTheArenaMadeMeanwhile)
     const auto begin = [](PersonsPhone& phone, GameState until) {
         std::erase_if(LevelManager::Instance().levelAssets,
                       [](const LevelAsset& asset) { return !asset.path.ends_with("Cookie_Safe"); });
-        BeginMatch(phone, MatchPlan::Mode::death, until);
+        BeginMatch(phone, GameMode::death, until);
     };
     const auto look = [] {
         const Level& level = *LevelManager::Instance().level;
@@ -256,7 +256,7 @@ TEST(FrozenPhone, ShowsWhereTheGoldenDiscIsAfterwards)
         return phone.match.IsGoldenDiscInPlay() ? "it lies there" : "it is gone";
     };
     const auto ann = [&](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::golden, GameState::Loading);
+        BeginMatch(phone, GameMode::golden, GameState::Loading);
         phone.Freeze(10.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(0.5);
@@ -266,7 +266,7 @@ TEST(FrozenPhone, ShowsWhereTheGoldenDiscIsAfterwards)
     for (const bool isTaken : {false, true}) {
         const auto ben = [&](PersonsPhone& phone) {
             phone.Wait(0.1);
-            BeginMatch(phone, MatchPlan::Mode::golden);
+            BeginMatch(phone, GameMode::golden);
             ASSERT_TRUE(phone.Until([&] { return phone.match.IsGoldenDiscInPlay(); }));
             if (isTaken)
                 phone.match.getMyPlayer().PickUpDisc(phone.match.activeDiscs.front()->projectileCollider);
@@ -293,7 +293,7 @@ TEST(FrozenPhone, ShowsPowerupsTakenMeanwhile)
         return text + ".";
     };
     const auto ann = [&](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::death, GameState::Loading);
+        BeginMatch(phone, GameMode::death, GameState::Loading);
         phone.Freeze(10.0);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         EXPECT_TRUE(phone.HasSignal(powers(phone))) << powers(phone);
@@ -303,7 +303,7 @@ TEST(FrozenPhone, ShowsPowerupsTakenMeanwhile)
     };
     const auto ben = [&](PersonsPhone& phone) {
         phone.Wait(0.1);
-        BeginMatch(phone, MatchPlan::Mode::death);
+        BeginMatch(phone, GameMode::death);
         Player& own = phone.match.getMyPlayer();
         own.SetIsInvulnerable(true);
         const auto& lying = phone.match.spawnedPowerups;
@@ -391,13 +391,13 @@ TEST(FrozenPhone, ShowsTheArenaAsFarShrunkAsOthersDo)
 TEST(FrozenPhone, ReachesTheLastScreenOfItsMatch)
 {
     const auto ann = [](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::death);
+        BeginMatch(phone, GameMode::death);
         EndRound(phone);
         EXPECT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchEnd); }));
     };
     const auto ben = [](PersonsPhone& phone) {
         phone.Wait(0.1);
-        BeginMatch(phone, MatchPlan::Mode::death, GameState::Loading);
+        BeginMatch(phone, GameMode::death, GameState::Loading);
         phone.Freeze(12.0);
         EXPECT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchEnd); }));
     };

@@ -33,7 +33,7 @@ public:
     {
         MatchPlan plan;
         plan.seed = seed;
-        plan.mode = MatchPlan::Mode(seed % 3);
+        plan.mode = GameMode(seed % 3);
         plan.fighters = 2 + seed % 5;
         plan.hasHuman = seed % 2 == 0;
         plan.includeTutorial = false;

@@ -158,14 +158,14 @@ TEST_F(ScriptedMatch, MelodyStopsOnceARoundIsOver)
         }
         return peak;
     };
-    for (auto mode : {MatchPlan::Mode::death, MatchPlan::Mode::golden}) {
+    for (auto mode : {GameMode::death, GameMode::golden}) {
         SCOPED_TRACE(int(mode));
         MatchPlan plan;
         plan.fighters = 2;
         plan.mode = mode;
         Begin(plan);
         EXPECT_GT(loudest(), 0.1f);
-        if (mode == MatchPlan::Mode::golden)
+        if (mode == GameMode::golden)
             game.UpdateGoldenDiscScore(At(0), game.goldenGoalScore, true);
         else
             Kill(0, 1);

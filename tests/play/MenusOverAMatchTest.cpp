@@ -103,7 +103,7 @@ TEST_F(MenusOverAMatch, DoNotDisturbTheMatchOnceClosed)
         settings.GameOptions.showButtonHints = random.Range(0, 2) == 0;
         MatchPlan plan;
         plan.seed = seed;
-        plan.mode = MatchPlan::Mode(random.Range(0, 3));
+        plan.mode = GameMode(random.Range(0, 3));
         plan.hasHuman = true;
         plan.menus = MatchPlan::Menus::shown;
         plan.includeTutorial = false;

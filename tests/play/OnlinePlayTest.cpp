@@ -89,7 +89,7 @@ TEST(OnlinePlay, RematchAfterARankedMatchIsRankedToo)
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
         ASSERT_TRUE(PlayAgain(phone));
         EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().cancel; }, 1.0));
-        EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
+        EXPECT_EQ(ServerConfig::ins.mMatchType, MatchmakingType::Ranked);
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
     };
     Phones(QuickMatches).Play({owner, owner});
@@ -115,7 +115,7 @@ TEST(OnlinePlay, MatchStartsIfTheCancellationComesTooLate)
             phone.Lobby().OnClickToBack();
             PressAll(phone, next);
             EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
-            EXPECT_EQ(ServerConfig::ins.mMatchType, 0);
+            EXPECT_EQ(ServerConfig::ins.mMatchType, MatchmakingType::Normal);
             EXPECT_EQ(ServerConfig::ins.mEvent, "");
             EXPECT_EQ(phone.Lobby().uiPlayers[0]->currentGridCell->index, phone.store.players[0]->CharacterId)
                 << "the other players see another fighter";
@@ -519,7 +519,7 @@ TEST(OnlinePlay, GuestBecomesMasterWhenTheMasterLeaves)
 TEST(OnlinePlay, ServerSetsHowLongTheGoldenDiscMustBeHeld)
 {
     const auto ann = [](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::golden);
+        BeginMatch(phone, GameMode::golden);
         EXPECT_EQ(phone.match.goldenGoalScore, 20.0f);
     };
     Phones([](Settings& settings) {

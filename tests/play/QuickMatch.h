@@ -23,14 +23,14 @@ inline void PatientChoices(Settings& settings)
     settings.teamSelectTime = usual.teamSelectTime;
 }
 
-inline void BeginMatch(PersonsPhone& phone, MatchPlan::Mode mode = MatchPlan::Mode::team,
+inline void BeginMatch(PersonsPhone& phone, GameMode mode = GameMode::team,
                        GameState until = GameState::Playing)
 {
     phone.OpenRoom();
     ASSERT_TRUE(phone.Press("BTN_START"));
     ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
     phone.Wait(0.5);
-    phone.ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->OnClickMode(int(mode));
+    phone.ui.GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->OnClickMode(mode);
     ASSERT_TRUE(phone.Until([&] { return phone.match.gameState == until; }));
 }
 

@@ -102,7 +102,7 @@ TEST(RankedMatch, UpdatesTheRankOnAllScreensAndLeadsToTheNextMatch)
         ASSERT_TRUE(phone.Press("Continue"));
         ASSERT_TRUE(phone.Press("BTN_START"));
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
-        EXPECT_EQ(ServerConfig::ins.mMatchType, 1);
+        EXPECT_EQ(ServerConfig::ins.mMatchType, MatchmakingType::Ranked);
         EXPECT_EQ(phone.store.settleRank, nullptr);
     };
     Phones(QuickMatches).Play({owner, owner});

@@ -75,7 +75,7 @@ void BeHostUntilGoAndDie(PersonsPhone& phone)
 TEST(SecondPad, ServerMessagesAreAppliedOncePerPhone)
 {
     const auto ann = [](PersonsPhone& phone) {
-        BeginMatch(phone, MatchPlan::Mode::death);
+        BeginMatch(phone, GameMode::death);
         ASSERT_FALSE(SettingsManager::Instance().teamMatch);
         Join(phone);
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::RoundEnd); }));

@@ -64,8 +64,7 @@ TEST_F(Session, FirstMatchHasATutorialAWinnerAndAHatThatIsStored)
 TEST_F(Session, MatchesLeakNothingAndAreEqualForEqualSeeds)
 {
     std::vector<MatchReport> reports;
-    for (auto mode :
-         {MatchPlan::Mode::death, MatchPlan::Mode::team, MatchPlan::Mode::golden, MatchPlan::Mode::death}) {
+    for (auto mode : {GameMode::death, GameMode::team, GameMode::golden, GameMode::death}) {
         MatchPlan plan;
         plan.mode = mode;
         plan.fighters = 4;

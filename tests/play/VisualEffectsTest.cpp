@@ -24,7 +24,7 @@ public:
     {
         MatchPlan plan;
         plan.seed = seed;
-        plan.mode = MatchPlan::Mode(seed % 3);
+        plan.mode = GameMode(seed % 3);
         plan.fighters = 6;
         Begin(plan);
     }

@@ -91,7 +91,8 @@ void LeadParty(PersonsPhone& phone)
     phone.OpenRoom();
     LoginHelper::sendChatMsg(0, "hello", 0, 0);
     ASSERT_TRUE(phone.Until([&] { return phone.store.GetChatDatas(0).size() == 2; }));
-    LoginHelper::sendInviteOther(phone.store.GetChatDatas(0).back()->friendData.UserID, 0);
+    LoginHelper::sendInviteOther(phone.store.GetChatDatas(0).back()->friendData.UserID,
+                                 MatchmakingType::Normal);
     ASSERT_TRUE(phone.Until([&] { return phone.store.IsTeamGame() && phone.HasSignal("I am here"); }));
 }
 void JoinParty(PersonsPhone& phone)
@@ -112,7 +113,7 @@ TEST(VoiceChat, ConnectsPartyMembersAndInAMatchOnlyTeammates)
 {
     const auto playForTeams = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
-        LoginHelper::sendSelectMode(1);
+        LoginHelper::sendSelectMode(GameMode::team);
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(4.0);
     };
@@ -281,7 +282,7 @@ TEST(VoiceChat, WorksAgainAfterChangedSettingsReconnectionsAndMatches)
                 phone.Wait(0.5);
                 LoginHelper::sendChatMsg(0, "once more", 0, 0);
                 phone.Wait(0.5);
-                LoginHelper::sendInviteOther(guest, 0);
+                LoginHelper::sendInviteOther(guest, MatchmakingType::Normal);
             } else {
                 phone.AnswerOk();
             }

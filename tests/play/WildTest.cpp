@@ -108,7 +108,8 @@ private:
             LoginHelper::sendChatMsg(random.Range(0, 3), "Hello!", random.Range(1, Friends + 1), 0);
             break;
         case 5:
-            LoginHelper::sendInviteOther(1000 + random.Range(1, Friends + 1), random.Range(0, 2));
+            LoginHelper::sendInviteOther(1000 + random.Range(1, Friends + 1),
+                                         MatchmakingType(random.Range(0, 2)));
             break;
         default:
             if (phone.IsPlaying() && random.Range(0, 8) == 0)

@@ -39,7 +39,7 @@ const std::pair<const char*, Act> attacks[]{
     {"likes", [](auto& me, auto& mate, int) { me.Send(C2G_AddLike{mate.id}); }},
     {"recruits",
      [](auto& me, auto&, int) {
-         me.Send(C2G_GateTeamInviteOther{0, 1});
+         me.Send(C2G_GateTeamInviteOther{0, int(MatchmakingType::Ranked)});
      }},
     {"nearby players", [](auto& me, auto&, int) { me.template Call<G2C_GetNearByAck>(C2G_GetNearByReq()); }},
     {"kills",
@@ -80,13 +80,13 @@ TEST_F(Attack, DoesNotDelayOrDisconnectOtherPlayers)
     std::vector<std::shared_ptr<Contestant>> attackers;
     for (const auto& [name, attack] : attacks) {
         for (int i = 1; i < RoomSize; ++i) {
-            neighbours.push_back({Enter(fmt::format("{} {}", name, i), 1)});
-            neighbours.back().player->vote = 0;
+            neighbours.push_back({Enter(fmt::format("{} {}", name, i), MatchmakingType::Ranked)});
+            neighbours.back().player->vote = GameMode::death;
             neighbours.back().player->Send(C2G_SyncLocation{39.9, 116.4 + 0.01 * i});
         }
         attackers.push_back(test.Login<Contestant>(name));
-        attackers.back()->vote = 0;
-        attackers.back()->StartMatch(1);
+        attackers.back()->vote = GameMode::death;
+        attackers.back()->StartMatch(MatchmakingType::Ranked);
         Until([] { return false; }, 0.1);
     }
     for (int64_t id = 1; test.server->accounts.Find(id); ++id)

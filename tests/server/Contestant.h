@@ -3,13 +3,17 @@
 #pragma once
 
 #include "protocol/Actions.h"
+#include "protocol/GameMode.h"
 #include "protocol/messages/PlayMessages.h"
 #include "protocol/ServerEnums.h"
 #include "tests/server/TestServer.h"
 
 class Contestant : public Player {
 public:
-    void StartMatch(int matchType = 0) { Call<G2C_MatchResult>(C2G_StartMatch{{}, 1, matchType, bundle}); }
+    void StartMatch(MatchmakingType matchType = MatchmakingType::Normal)
+    {
+        Call<G2C_MatchResult>(C2G_StartMatch{{}, int(GameMode::team), int(matchType), bundle});
+    }
 
     // Plays one tick for the fighters that this client simulates.
     void Play(double time, Random& chance)
@@ -27,7 +31,7 @@ public:
             if (!Simulates(id) || dead.contains(id))
                 continue;
             Send(C2MP_Actor_SyncPR_Ntt{{}, id, GamerData{chance.Unit(), chance.Unit(), 1, 0, 0, 1}});
-            if (mode == 2 && chance.Unit() < 0.01f)
+            if (mode == GameMode::golden && chance.Unit() < 0.01f)
                 Send(C2C_Actor_SwitchGoldState{{}, id, 1});
             if (chance.Unit() < deadliness) {
                 isDying |= id == this->id;
@@ -47,7 +51,7 @@ public:
     bool Simulates(int64_t userId) const { return userId == id || (hostId == id && bots.contains(userId)); }
 
     GamerBundle bundle{0, "me", 3, 0};
-    int vote = 1;
+    GameMode vote = GameMode::team;
     double loadTime = 1;
     bool isAsleep = false;             // the app is in the background and sends nothing
     bool skipsPresenceReports = false; // leaves reports that it shows the round to the test
@@ -59,7 +63,8 @@ public:
     Actor_GamerEnterRoom_Ntt room;
     std::set<int64_t> bots, dead;
     int64_t hostId = -1;
-    int mode = -1, rounds = 0;
+    std::optional<GameMode> mode; // voted for by the room
+    int rounds = 0;
     bool isPlaying = false, isOver = false;
     int64_t winner = -1;
     std::map<int64_t, int> kills; // by user id, added up as in real clients
@@ -82,7 +87,7 @@ protected:
             Complain(votes->VoteData.size() != 3 || now < voteSince + 0.4,
                      "a vote with a wrong length, or before the menu is open");
         if (const auto* result = As<MP2C_Actor_ModeVoteResult_Ntt>(kind, message))
-            mode = result->Mode;
+            mode = GameMode(result->Mode);
         if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
             Complain(rounds && now < settledAt + 5, "a new map within 5 seconds after the scores");
             Complain(change->MapInfo->MapId < 0, "an invalid map number");
@@ -141,7 +146,7 @@ private:
         room = enter;
         bots.clear();
         rounds = 0;
-        mode = -1;
+        mode.reset();
         hostId = -1;
         isOver = false;
         kills.clear();
@@ -160,7 +165,7 @@ private:
         switch (ServerGameState(state.GameState)) {
         case ServerGameState::ModeVote:
             voteSince = now;
-            Send(C2MP_Actor_SelectMode_Ntt{{}, vote});
+            Send(C2MP_Actor_SelectMode_Ntt{{}, int(vote)});
             break;
         case ServerGameState::InGame:
             Complain(!isLoaded, "a round before the map is loaded");

@@ -15,7 +15,8 @@ inline int EnvironmentNumber(const char* what, int otherwise)
 }
 
 struct MatchFixture : testing::Test {
-    std::shared_ptr<Contestant> Enter(const std::string& device, int matchType = 0)
+    std::shared_ptr<Contestant> Enter(const std::string& device,
+                                      MatchmakingType matchType = MatchmakingType::Normal)
     {
         auto player = test.Login<Contestant>(device);
         player->StartMatch(matchType);

@@ -2,15 +2,16 @@
 
 namespace {
 
-struct ModeTest : MatchFixture, testing::WithParamInterface<int> {};
+struct ModeTest : MatchFixture, testing::WithParamInterface<GameMode> {};
 
 } // namespace
 
 TEST_P(ModeTest, IsPlayedToItsGoal)
 {
-    for (int matchType : {0, 1}) {
+    for (bool isRanked : {false, true}) {
+        const auto matchType = isRanked ? MatchmakingType::Ranked : MatchmakingType::Normal;
         players.clear();
-        for (int i = 0; i < 2 + 4 * matchType; ++i)
+        for (int i = 0; i < (isRanked ? 6 : 2); ++i)
             Enter(fmt::format("phone {}", i), matchType)->vote = GetParam();
         ASSERT_TRUE(Until([&] { return IsOver(); })) << test.now;
         test.Run(3);
@@ -21,25 +22,25 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
             EXPECT_EQ(player->winner, first.winner);
             EXPECT_EQ(player->rounds, first.rounds);
             EXPECT_EQ(player->kills, first.kills);
-            EXPECT_EQ(player->Count<D2C_SettleRank>(), size_t(matchType));
+            EXPECT_EQ(player->Count<D2C_SettleRank>(), size_t(isRanked));
             const G2C_SyncPlayerData profile = player->Last<G2C_SyncPlayerData>();
             EXPECT_EQ(
-                matchType ? profile.PlayerData->RankFininshCount : profile.PlayerData->NoramlFininshCount, 1);
+                isRanked ? profile.PlayerData->RankFininshCount : profile.PlayerData->NoramlFininshCount, 1);
         }
         const auto last = first.Last<MP2C_Actor_SyncBattleInfo>();
-        if (GetParam() == 1) {
-            EXPECT_EQ(first.winner ? last.Team1Score : last.Team0Score, 14);
+        if (GetParam() == GameMode::team) {
+            EXPECT_EQ(first.winner == ServerTeams::Two ? last.Team1Score : last.Team0Score, 14);
         } else {
             for (const BattleInfo& row : last.BattleInfos)
-                EXPECT_EQ(row.Score >= (GetParam() ? 3 : 16), row.UserID == first.winner);
+                EXPECT_EQ(row.Score >= (GetParam() == GameMode::golden ? 3 : 16), row.UserID == first.winner);
         }
-        if (GetParam() == 0) {
+        if (GetParam() == GameMode::death) {
             EXPECT_EQ(first.kills.at(first.winner), 16);
         }
         EXPECT_EQ(test.server->matchmaking.Rooms(), 0u);
     }
 }
-INSTANTIATE_TEST_SUITE_P(Every, ModeTest, testing::Values(0, 1, 2));
+INSTANTIATE_TEST_SUITE_P(Every, ModeTest, testing::Values(GameMode::death, GameMode::team, GameMode::golden));
 
 TEST_F(MatchFixture, TeamMatchOffersPowerupCardsOnlyIfConfigured)
 {
@@ -51,7 +52,7 @@ TEST_F(MatchFixture, TeamMatchOffersPowerupCardsOnlyIfConfigured)
         test.Start();
         test.Run(0.1);
         players.clear();
-        Enter("phone")->vote = 1;
+        Enter("phone")->vote = GameMode::team;
         ASSERT_TRUE(Until([&] { return IsOver(); }));
         const auto phases = players[0]->All<Actor_SyncGameState_Ntt>();
         EXPECT_EQ(

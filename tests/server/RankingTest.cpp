@@ -62,7 +62,7 @@ using RankedMatch = MatchFixture;
 TEST_F(RankedMatch, NoPlayerLosesPointsWhenTheServerStops)
 {
     for (int i = 0; i < 6; ++i)
-        Enter(fmt::format("phone {}", i), 1);
+        Enter(fmt::format("phone {}", i), MatchmakingType::Ranked);
     for (int64_t id = 1; id <= 6; ++id)
         test.server->accounts.Change(id, [](Account& account) { account.rankScore = 500; });
     ASSERT_TRUE(Until([&] { return players[0]->rounds == 2; }));
@@ -75,7 +75,7 @@ TEST_F(RankedMatch, NoPlayerLosesPointsWhenTheServerStops)
 TEST_F(RankedMatch, TeamMatchHasOneMostValuablePlayer)
 {
     for (int i = 0; i < 6; ++i)
-        Enter(fmt::format("phone {}", i), 1)->vote = 1;
+        Enter(fmt::format("phone {}", i), MatchmakingType::Ranked)->vote = GameMode::team;
     ASSERT_TRUE(Until([&] { return IsOver(); }));
     test.Run(1);
     EXPECT_EQ(std::count_if(
@@ -90,7 +90,7 @@ TEST_F(RankedMatch, LeavingEarlyCountsAsLastPlaceAndAsUnfinished)
         [](Contestant& player) { player.Close(); },
         [](Contestant& player) { player.Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq()); }};
     for (int i = 0; i < 6; ++i)
-        Enter(fmt::format("phone {}", i), 1)->vote = 0;
+        Enter(fmt::format("phone {}", i), MatchmakingType::Ranked)->vote = GameMode::death;
     const auto everybody = players;
     const auto accountOf = [&](size_t player) {
         const auto profile = everybody[player]->Last<G2C_SyncPlayerData>();

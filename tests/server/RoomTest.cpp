@@ -8,7 +8,7 @@ namespace {
 
 struct RoomTest : MatchFixture {
     // Starts a match and runs it into its first round. By default it is a classic one with six players.
-    void Begin(int people = 6, int mode = 0, float deadliness = 0.02f)
+    void Begin(int people = 6, GameMode mode = GameMode::death, float deadliness = 0.02f)
     {
         players.clear();
         for (int i = 0; i < people; ++i) {
@@ -67,7 +67,9 @@ TEST_F(RoomTest, PhasesEndOnceNothingIsLeftToWaitFor)
         EXPECT_TRUE(Until(isDone, 30));
         return test.now - start;
     };
-    const auto say = [](Contestant& who, int mode) { who.Send(C2MP_Actor_SelectMode_Ntt{{}, mode}); };
+    const auto say = [](Contestant& who, GameMode mode) {
+        who.Send(C2MP_Actor_SelectMode_Ntt{{}, int(mode)});
+    };
     const auto take = [](Contestant& who, int side) { who.Send(C2MP_Actor_SelectTeam_Ntt{{}, side}); };
     Contestant& ann = *Enter("phone 1");
     const auto isVoting = [&] { return ann.Count<Actor_SyncGameState_Ntt>() == 1; };
@@ -76,7 +78,7 @@ TEST_F(RoomTest, PhasesEndOnceNothingIsLeftToWaitFor)
     EXPECT_NEAR(took(isVoting), 1, 0.2) << "the search must be short without other players";
     EXPECT_NEAR(took(isTakingSides), 10, 0.2)
         << "the first vote comes from the menu itself, and isn't a choice";
-    take(ann, 0);
+    take(ann, ServerTeams::One);
     EXPECT_NEAR(took(hasMap), 1, 0.2);
     ann.Close();
     players.clear();
@@ -92,13 +94,13 @@ TEST_F(RoomTest, PhasesEndOnceNothingIsLeftToWaitFor)
     };
     EXPECT_LT(took(isBenIn(1)), 0.2);
     Until([] { return false; }, 1);
-    say(ben, 1);
+    say(ben, GameMode::team);
     EXPECT_FALSE(Until(isBenIn(2), 3)) << "the vote must wait for Cleo";
-    say(*cleo, 0);
+    say(*cleo, GameMode::death);
     Until([] { return false; }, 0.7);
-    say(*cleo, 1); // changes her vote
+    say(*cleo, GameMode::team); // changes her vote
     EXPECT_NEAR(took(isBenIn(2)), 1, 0.2);
-    take(ben, 1);
+    take(ben, ServerTeams::Two);
     EXPECT_FALSE(Until([&] { return ben.rounds == 1; }, 3));
     cleo->Close();
     EXPECT_LT(took([&] { return ben.rounds == 1; }), 0.2)
@@ -252,15 +254,15 @@ TEST_F(RoomTest, IgnoresMessagesForAnotherPhase)
          }},
         {12, true,
          [](auto& me) {
-             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 0});
+             me.Send(C2MP_Actor_SelectMode_Ntt{{}, int(GameMode::death)});
          }},
         {70, true,
          [](auto& me) {
-             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 0});
+             me.Send(C2MP_Actor_SelectMode_Ntt{{}, int(GameMode::death)});
          }},
         {70, true,
          [](auto& me) {
-             me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 1});
+             me.Send(C2MP_Actor_SelectTeam_Ntt{{}, ServerTeams::Two});
          }},
     };
     for (const TimedMessage& message : messages) {
@@ -279,7 +281,7 @@ TEST_F(RoomTest, IgnoresMessagesForAnotherPhase)
             EXPECT_TRUE(players[0]->heard.empty()) << &message - messages;
         }
         EXPECT_TRUE(Until([&] { return players[0]->rounds == round + 1; }));
-        EXPECT_EQ(players[0]->mode, 1);
+        EXPECT_EQ(players[0]->mode, GameMode::team);
         ExpectNoComplaints();
         for (const auto& player : players)
             player->Close();
@@ -321,7 +323,7 @@ TEST_F(RoomTest, AnotherClientSimulatesTheBotsWhileTheHostIsAway)
 TEST_F(RoomTest, PlayersWhoAreNotPresentYetCannotBeKilled)
 {
     for (int i = 0; i < 6; ++i)
-        Enter(fmt::format("phone {}", i))->vote = 0;
+        Enter(fmt::format("phone {}", i))->vote = GameMode::death;
     Contestant &cheat = *players[0], &slow = *players[5];
     for (const auto& player : players)
         player->deadliness = 0;
@@ -340,7 +342,7 @@ TEST_F(RoomTest, PlayersWhoAreNotPresentYetCannotBeKilled)
 // The attacker's message was held up: the victim was absent when it was sent, but is present again.
 TEST_F(RoomTest, IgnoresALateReportOfAKillFromWhenTheVictimWasAbsent)
 {
-    Begin(3, 0, 0);
+    Begin(3, GameMode::death, 0);
     Contestant &attacker = *players[1], &victim = *players[2];
     for (int isThere : {0, 1}) {
         victim.Send(C2C_Actor_SwitchFouces{{}, victim.id, isThere});
@@ -356,7 +358,7 @@ TEST_F(RoomTest, IgnoresALateReportOfAKillFromWhenTheVictimWasAbsent)
 // seconds. Once the connection works again, only the client itself can.
 TEST_F(RoomTest, OthersCanReportTheDeathOfASilentClientsFighter)
 {
-    Begin(4, 0, 0);
+    Begin(4, GameMode::death, 0);
     Contestant &attacker = *players[1], &silent = *players[2], &heldUp = *players[3];
     const auto reportKill = [&](const Contestant& victim) {
         attacker.Send(C2MP_Actor_Killed{{}, attacker.id, victim.id, int(ServerKillerType::Melee1), {}, {}});
@@ -377,7 +379,7 @@ TEST_F(RoomTest, OthersCanReportTheDeathOfASilentClientsFighter)
 // A client whose connection is held up plays on, and later reports the same death as the attacker's client.
 TEST_F(RoomTest, DeathReportedByBothClientsCountsOnce)
 {
-    Begin(4, 2, 0);
+    Begin(4, GameMode::golden, 0);
     Contestant &attacker = *players[1], &heldUp = *players[3];
     const C2MP_Actor_Killed killReport{{}, attacker.id, heldUp.id, int(ServerKillerType::Melee1), {}, {}};
     test.HoldUp(heldUp, 7);
@@ -391,7 +393,7 @@ TEST_F(RoomTest, DeathReportedByBothClientsCountsOnce)
 // A cheating host could otherwise revive and kill its bots again and again for points.
 TEST_F(RoomTest, OnlyTeammatesCanReviveAFighter)
 {
-    Begin(3, 0, 0);
+    Begin(3, GameMode::death, 0);
     Contestant& host = *players[0];
     const int64_t bot = *host.bots.begin();
     for (int i = 0; i < 20; ++i) {
@@ -401,7 +403,7 @@ TEST_F(RoomTest, OnlyTeammatesCanReviveAFighter)
     }
     EXPECT_EQ(players[1]->Count<MP2C_Actor_Kill>(), 1u);
 
-    Begin(6, 1, 0);
+    Begin(6, GameMode::team, 0);
     Contestant& victim = *players[5];
     ReportDeath(victim, victim.id);
     for (bool hasRisen : {false, true}) {
@@ -418,7 +420,7 @@ TEST_F(RoomTest, OnlyTeammatesCanReviveAFighter)
     }
     EXPECT_LT(players[0]->Count<MP2C_Actor_Kill>(), 10u) << "revivals in a round must be limited";
 
-    Begin(6, 1, 0);
+    Begin(6, GameMode::team, 0);
     for (size_t i = 1; i < 6; ++i)
         ReportDeath(*players[i], players[i]->id);
     Until([] { return false; }, 2.5); // until the scores are shown
@@ -431,7 +433,7 @@ TEST_F(RoomTest, OnlyTeammatesCanReviveAFighter)
 // A short round may be over before a client with a slow connection has loaded the map.
 TEST_F(RoomTest, ClientThatLoadsSlowlyStaysInTheMatch)
 {
-    Begin(3, 0, 0);
+    Begin(3, GameMode::death, 0);
     Contestant &host = *players[0], &late = *players[2];
     late.loadTime = 12;
     for (int round = 2; round < 4; ++round) {
@@ -460,7 +462,7 @@ TEST_F(RoomTest, ClientThatIsStillLoadingWhenTheMatchIsWonSeesItsEnd)
     test.settings.killGoal = 4;
     test.server.reset();
     test.Start();
-    Begin(3, 0, 0);
+    Begin(3, GameMode::death, 0);
     Contestant &host = *players[0], &slow = *players[2];
     slow.loadTime = 35;
     ReportDeath(slow, slow.id);
@@ -500,7 +502,7 @@ TEST_F(RoomTest, RoundWaitsForAClientThatOnlyHasThePreviousMap)
 // could not be beaten.
 TEST_F(RoomTest, ClientThatMissedARoundLearnsWhoLeftAndWhoIsHost)
 {
-    Begin(3, 0, 0);
+    Begin(3, GameMode::death, 0);
     Contestant &first = *players[0], &second = *players[1], &watcher = *players[2];
     const auto endRound = [&](Contestant& host) {
         for (int64_t bot : host.bots)
@@ -529,7 +531,7 @@ TEST_F(RoomTest, ClientThatMissedARoundLearnsWhoLeftAndWhoIsHost)
 // died.
 TEST_F(RoomTest, IdleClientCannotDelayEveryRound)
 {
-    Begin(4, 0, 0);
+    Begin(4, GameMode::death, 0);
     Contestant &honest = *players[0], &idle = *players[3];
     idle.loadTime = 29;
     idle.skipsPresenceReports = true;
@@ -551,9 +553,9 @@ TEST_F(RoomTest, IdleClientCannotDelayEveryRound)
 
 TEST_F(RoomTest, GoldenRoundGivesNoPointsIfTheDiscWasNeverHeld)
 {
-    Begin(6, 2, 0);
+    Begin(6, GameMode::golden, 0);
     for (const auto& player : players)
-        player->mode = -1; // keeps the contestant from holding the disc
+        player->mode.reset(); // keeps the contestant from holding the disc
     ASSERT_TRUE(Until([&] { return players[0]->Count<MP2C_Actor_SyncBattleInfo>(); }, 250));
     for (const BattleInfo& row : players[0]->Last<MP2C_Actor_SyncBattleInfo>().BattleInfos)
         EXPECT_EQ(row.Score, 0);
@@ -563,7 +565,7 @@ TEST_F(RoomTest, GoldenRoundGivesNoPointsIfTheDiscWasNeverHeld)
 TEST_F(RoomTest, GoldenRoundCountsADeathOnceUntilTheFighterIsRevived)
 {
     for (int i = 0; i < 6; ++i)
-        Enter(fmt::format("phone {}", i))->vote = 2;
+        Enter(fmt::format("phone {}", i))->vote = GameMode::golden;
     Contestant &victim = *players[1], &other = *players[3];
     for (const auto& player : players)
         player->deadliness = 0;
@@ -645,7 +647,7 @@ TEST_F(RoomTest, RelaysActionsAndStatesInOrder)
 TEST_F(RoomTest, RelaysStatisticsAfterTheMatchAndPlayersMayLeave)
 {
     for (int i = 0; i < 6; ++i)
-        Enter(fmt::format("phone {}", i), 1);
+        Enter(fmt::format("phone {}", i), MatchmakingType::Ranked);
     ASSERT_TRUE(Until([&] { return IsOver(); }));
     Contestant &teller = *players[1], &hearer = *players[3], &leaver = *players[5];
     leaver.Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
@@ -672,7 +674,7 @@ TEST_F(RoomTest, GivesNoCreditForKillsBySuddenDeath)
     test.server.reset();
     test.Start();
     for (const bool isSudden : {false, true}) {
-        Begin(6, 0, 0);
+        Begin(6, GameMode::death, 0);
         Contestant &cheat = *players[0], &shrinker = *players[1], &victim = *players[3];
         const auto shrink = [](Contestant& by) {
             by.Send(C2C_Actor_Brocast{{}, by.id, int(BrocastType::SyncShrinkingBounds), {}, {0, 0, 0}});
@@ -701,7 +703,7 @@ TEST_F(RoomTest, PowerupTakenAfterTheLastKillOfARoundCounts)
     test.settings.powerupsFromRound = 1;
     test.server.reset();
     test.Start();
-    Begin(2, 0, 0);
+    Begin(2, GameMode::death, 0);
     Contestant &winner = *players[0], &other = *players[1];
     ASSERT_TRUE(Until([&] { return winner.Count<MP2C_SyncPowerUpGenerate>(); }, 10));
     for (int64_t bot : winner.bots)

@@ -115,8 +115,8 @@ TEST_F(SiegeTest, RandomDataDoesNotDisturbOtherClients)
         test.server->accounts.Open(fmt::format("attacker {}", i),
                                    [&](const Account& account) { accounts.push_back(account.id); });
     test.server->store.Finish();
-    Enter("honest 1")->vote = 0;
-    Enter("honest 2")->vote = 0;
+    Enter("honest 1")->vote = GameMode::death;
+    Enter("honest 2")->vote = GameMode::death;
     std::vector<std::shared_ptr<Player>> attackers(accounts.size());
     double memory = 0;
     for (int sent = 0; sent < packets;) {
@@ -126,7 +126,7 @@ TEST_F(SiegeTest, RandomDataDoesNotDisturbOtherClients)
                 attackers[i]->Call<G2C_LoginGate>(C2G_LoginGate{{}, test.server->MakeKey(accounts[i])});
                 if (chance.Unit() < 0.5f)
                     attackers[i]->Call<G2C_MatchResult>(
-                        C2G_StartMatch{{}, 1, chance.Range(0, 2), GamerBundle()});
+                        C2G_StartMatch{{}, int(GameMode::team), chance.Range(0, 2), GamerBundle()});
             }
             for (int burst = chance.Range(1, 4); burst > 0; --burst, ++sent)
                 attackers[i]->Write(RandomPacket());

@@ -33,7 +33,7 @@ struct SocialTest : MatchFixture {
     }
     void Invite(Player& master, const Player& guest)
     {
-        master.Send(C2G_GateTeamInviteOther{guest.id, 1});
+        master.Send(C2G_GateTeamInviteOther{guest.id, int(MatchmakingType::Ranked)});
         test.Settle();
     }
 
@@ -172,7 +172,7 @@ TEST_F(SocialTest, ManyAccountsFromOneAddressCannotFloodAPlayer)
             players[i]->Send(C2G_TalkTo{0, "buy"});
             players[i]->Send(C2G_TalkTo{1, "buy", ben->id, ben->id});
             players[i]->Send(C2G_AddLike{ben->id});
-            players[i]->Send(C2G_GateTeamInviteOther{ben->id, 1});
+            players[i]->Send(C2G_GateTeamInviteOther{ben->id, int(MatchmakingType::Ranked)});
             players[i]->Call<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, ben->id});
         }
         eve->Send(C2G_TalkTo{0, "hello world"});
@@ -242,7 +242,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(cleo->Last<D2C_TalkGet>().Words, "ready");
     EXPECT_EQ(ben->Last<G2C_MatchResult>().Result, -1);
 
-    ada->StartMatch(1);
+    ada->StartMatch(MatchmakingType::Ranked);
     test.Settle();
     EXPECT_EQ(ben->Last<G2C_SyncGateTeamState>().State, 1);
     ada->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
@@ -251,7 +251,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ada->Count<Actor_GamerEnterRoom_Ntt>(), 0u);
 
     Ask<G2C_MakeFriendAck>(*dan, C2G_MakeFriendReq{{}, ada->id});
-    ada->StartMatch(1);
+    ada->StartMatch(MatchmakingType::Ranked);
     test.Settle();
     ben->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch()); // delayed, and meant for a search of Ben's own
     ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
@@ -266,7 +266,7 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 6u)
         << "one for each of two joins and three returns, and a last one when all are back";
 
-    ada->StartMatch(1); // although the old room still accepts late messages
+    ada->StartMatch(MatchmakingType::Ranked); // although the old room still accepts late messages
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_GamerEnterRoom_Ntt>() == 2; }));
     EXPECT_EQ(ada->room.RoomId, ben->room.RoomId);
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
@@ -284,7 +284,9 @@ TEST_F(SocialTest, LeaveMessageMeantForThePreviousMatchDoesNotLeaveTheNewOne)
 {
     const std::shared_ptr<Player> eve = test.Login("Eve"); // never votes
     const auto search = [&] {
-        return Ask<G2C_MatchResult>(*eve, C2G_StartMatch{{}, 1, 0, ada->bundle}).Result;
+        return Ask<G2C_MatchResult>(
+                   *eve, C2G_StartMatch{{}, int(GameMode::team), int(MatchmakingType::Normal), ada->bundle})
+            .Result;
     };
     const auto entersRoom = [&](size_t number) {
         return Until([&] { return eve->Count<Actor_GamerEnterRoom_Ntt>() == number; }, 60);
@@ -343,19 +345,19 @@ TEST_F(SocialTest, PartyMembersPlayInOneTeam)
     Invite(*ada, *ben);
     Invite(*ada, *cleo);
     ASSERT_EQ(Join(*ben) + Join(*cleo), 0);
-    dan->StartMatch(1); // Dan gets the first place in the room
-    ada->StartMatch(1);
-    const auto eve = Enter("Eve", 1), finn = Enter("Finn", 1);
+    dan->StartMatch(MatchmakingType::Ranked); // Dan gets the first place in the room
+    ada->StartMatch(MatchmakingType::Ranked);
+    const auto eve = Enter("Eve", MatchmakingType::Ranked), finn = Enter("Finn", MatchmakingType::Ranked);
     const auto isChoosing = [&] { return IsChoosingTeams(*ada); };
     ASSERT_TRUE(Until(isChoosing));
     const auto friendsAre = [&](const std::vector<int64_t>& team) {
         return std::set(team.begin(), team.end()) == std::set{ada->id, ben->id, cleo->id};
     };
     for (const auto& single : {dan, eve, finn}) // all choose the party's team
-        single->Send(C2MP_Actor_SelectTeam_Ntt{{}, 0});
+        single->Send(C2MP_Actor_SelectTeam_Ntt{{}, ServerTeams::One});
     test.Run(0.1); // the room sends the teams with its next tick
     EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team0));
-    ben->Send(C2MP_Actor_SelectTeam_Ntt{{}, 1}); // moves the whole party
+    ben->Send(C2MP_Actor_SelectTeam_Ntt{{}, ServerTeams::Two}); // moves the whole party
     test.Run(0.1);
     EXPECT_TRUE(friendsAre(ada->Last<MP2C_Actor_SyncTeam_Ntt>().Team1));
     ASSERT_TRUE(Until([&] { return !isChoosing(); }));
@@ -368,14 +370,14 @@ TEST_F(SocialTest, PartyMembersStayInOneTeamIfTheirMasterLeaves)
     Invite(*ada, *ben);
     Invite(*ada, *cleo);
     ASSERT_EQ(Join(*ben) + Join(*cleo), 0);
-    ada->StartMatch(1);
-    dan->StartMatch(1);
-    const auto eve = Enter("Eve", 1), finn = Enter("Finn", 1);
+    ada->StartMatch(MatchmakingType::Ranked);
+    dan->StartMatch(MatchmakingType::Ranked);
+    const auto eve = Enter("Eve", MatchmakingType::Ranked), finn = Enter("Finn", MatchmakingType::Ranked);
     ASSERT_TRUE(Until([&] { return ben->Count<Actor_SyncGameState_Ntt>() > 0; }));
     ada->Close();
     ASSERT_TRUE(Until([&] { return IsChoosingTeams(*ben); }));
     for (const auto& player : {ben, dan, eve, finn}) // this would leave no place for Cleo
-        player->Send(C2MP_Actor_SelectTeam_Ntt{{}, 0});
+        player->Send(C2MP_Actor_SelectTeam_Ntt{{}, ServerTeams::One});
     ASSERT_TRUE(Until([&] { return !IsChoosingTeams(*ben); }));
     const auto teams = ben->Last<MP2C_Actor_SyncTeam_Ntt>();
     const auto isFirst = [&](int64_t id) { return std::count(teams.Team0.begin(), teams.Team0.end(), id); };
@@ -384,7 +386,7 @@ TEST_F(SocialTest, PartyMembersStayInOneTeamIfTheirMasterLeaves)
 
 TEST_F(SocialTest, InvitationToAllPlayersCanBeAccepted)
 {
-    ada->Send(C2G_GateTeamInviteOther{0, 0});
+    ada->Send(C2G_GateTeamInviteOther{0, int(MatchmakingType::Normal)});
     test.Settle();
     const auto call = ben->Last<D2C_GateTeamWorldInvite>();
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Param, call.Key);
@@ -395,10 +397,10 @@ TEST_F(SocialTest, InvitationToAllPlayersCanBeAccepted)
     EXPECT_GT(Ask<G2C_JoinTeamAck>(*ben, C2G_JoinTeamReq{{}, call.GateTeamActorID, call.Key + 2}).Result, 0)
         << "Ben is in the party already, so an invalid key doesn't matter";
 
-    ben->Send(C2G_GateTeamInviteOther{0, 1}); // Ben isn't the party's master
+    ben->Send(C2G_GateTeamInviteOther{0, int(MatchmakingType::Ranked)}); // Ben isn't the party's master
     test.Settle();
     const auto next = cleo->Last<D2C_GateTeamWorldInvite>();
     EXPECT_NE(next.Key, call.Key);
-    EXPECT_EQ(next.MatchType, 0) << "the match type must be the master's";
+    EXPECT_EQ(next.MatchType, int(MatchmakingType::Normal)) << "the match type must be the master's";
     EXPECT_EQ(Ask<G2C_JoinTeamAck>(*cleo, C2G_JoinTeamReq{{}, next.GateTeamActorID, next.Key}).Result, 0);
 }

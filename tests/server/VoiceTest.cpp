@@ -16,7 +16,7 @@ struct VoiceTest : MatchFixture {
 
     void JoinParty(Player& master, Player& guest)
     {
-        master.Send(C2G_GateTeamInviteOther{guest.id, 1});
+        master.Send(C2G_GateTeamInviteOther{guest.id, int(MatchmakingType::Ranked)});
         test.Settle();
         const auto invitation = guest.Last<G2C_GateTeamInvite>();
         guest.Call<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, invitation.GateTeamActorID, invitation.Key});
@@ -99,7 +99,7 @@ TEST_F(VoiceTest, PartyRoomIsOpenToItsMembersOnly)
 TEST_F(VoiceTest, TeamRoomIsOpenToItsMembersOnly)
 {
     for (const auto& player : players) {
-        player->vote = 1; // for the team mode
+        player->vote = GameMode::team;
         player->StartMatch();
     }
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_SyncGameState_Ntt>() > 0; }));
@@ -112,7 +112,10 @@ TEST_F(VoiceTest, TeamRoomIsOpenToItsMembersOnly)
 
     ASSERT_TRUE(Until(
         [&] { return ada->Last<Actor_SyncGameState_Ntt>().GameState == int(ServerGameState::TeamSelect); }));
-    for (auto [player, team] : {std::pair(ada, 0), {ben, 1}, {cleo, 0}, {dan, 1}})
+    for (auto [player, team] : {std::pair(ada, ServerTeams::One),
+                                {ben, ServerTeams::Two},
+                                {cleo, ServerTeams::One},
+                                {dan, ServerTeams::Two}})
         player->Send(C2MP_Actor_SelectTeam_Ntt{{}, team});
     test.Settle();
     EXPECT_FALSE(EnterRoom(*dan, match + "_1"));

@@ -71,9 +71,10 @@ struct WildRoom : MatchFixture {
 TEST_F(WildRoom, BadConnectionsDoNotGetClientsDisconnected)
 {
     PlayWithSeeds([&] {
-        const int people = chance.Range(2, 7), mode = chance.Range(0, 3);
+        const int people = chance.Range(2, 7);
+        const auto mode = GameMode(chance.Range(0, 3));
         for (int i = 0; i < people; ++i) {
-            Enter(fmt::format("phone {}", i), 1)->vote = mode;
+            Enter(fmt::format("phone {}", i), MatchmakingType::Ranked)->vote = mode;
             players.back()->loadTime = chance.Range(0.2f, 6.0f);
         }
         std::vector<double> isFineUntil(players.size());
@@ -96,11 +97,13 @@ TEST_F(WildRoom, RandomMessagesOfOneClientDoNotDisturbTheOthers)
     PlayWithSeeds([&] {
         const auto randomClient = test.Login<RandomClient>("random client");
         if (chance.Unit() < 0.5f)
-            randomClient->StartMatch(1); // before the others, so that it becomes the host
-        const int people = chance.Range(2, 6), mode = chance.Range(0, 3);
+            randomClient->StartMatch(
+                MatchmakingType::Ranked); // before the others, so that it becomes the host
+        const int people = chance.Range(2, 6);
+        const auto mode = GameMode(chance.Range(0, 3));
         for (int i = 0; i < people; ++i)
-            Enter(fmt::format("phone {}", i), 1)->vote = mode;
-        randomClient->StartMatch(1);
+            Enter(fmt::format("phone {}", i), MatchmakingType::Ranked)->vote = mode;
+        randomClient->StartMatch(MatchmakingType::Ranked);
         double longest = 0, since = test.now;
         int rounds = 0;
         EXPECT_TRUE(Until([&] {

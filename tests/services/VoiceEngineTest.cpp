@@ -63,7 +63,7 @@ protected:
     // Brings both players into one party and into its voice room.
     void EnterOneRoom()
     {
-        LoginHelper::gate->Send(C2G_GateTeamInviteOther{std::stoll(otherId), 1});
+        LoginHelper::gate->Send(C2G_GateTeamInviteOther{std::stoll(otherId), int(MatchmakingType::Ranked)});
         PassMessages();
         const G2C_GateTeamInvite& invitation = other->invitation;
         other->Call<G2C_JoinTeamAck>(C2G_JoinTeamReq{{}, invitation.GateTeamActorID, invitation.Key});

@@ -199,11 +199,11 @@ TEST_F(Settings, ScoreGoalsFollowTheRules)
 
 TEST_F(Settings, ChoicesOfAModeChangeOnlyThatMode)
 {
-    settings->SelectMatchType(1);
+    settings->SelectMatchType(GameMode::team);
     settings->SelectVictoryCondition(0);
     EXPECT_EQ(settings->MatchSettings.victoryConditionTeamUp, VictoryCondition::Kills);
     EXPECT_EQ(settings->MatchSettings.victoryConditionGoldenSkimmerel, VictoryCondition::Survival);
-    settings->SelectMatchType(3);
+    settings->SelectMatchType(GameMode(3));
     EXPECT_TRUE(settings->teamMatch);
     settings->SelectBotDifficulty(4);
     EXPECT_EQ(settings->botDifficulty, BotDifficulty::medium);

@@ -9,7 +9,7 @@ namespace {
 
 TEST_F(Discs, FlyOnWhenTheirOwnerHitsThem)
 {
-    Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+    Player& player = Fighter({0.0f, 0.0f}, Teams::None, 2);
     Disc& disc = Throw(player);
     disc.SetPosition2D({0.0f, 7.0f});
     disc.canCollideWithOwner = true;
@@ -49,7 +49,7 @@ TEST_F(Discs, OfGoldLoseTheirOwnerWhenDeflectedOnTheirReturn)
 TEST_F(Discs, BounceOffEachOther)
 {
     Player& left = Fighter({-30.0f, 30.0f});
-    Player& right = Fighter({30.0f, 30.0f}, 0);
+    Player& right = Fighter({30.0f, 30.0f}, Teams::None);
     Disc& one = Launch({-3.0f, 0.0f}, {40.0f, 0.0f}, &left);
     Disc& two = Launch({3.0f, 0.0f}, {-40.0f, 0.0f}, &right);
     Step(6);

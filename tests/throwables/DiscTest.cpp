@@ -24,7 +24,7 @@ TEST_F(Discs, ReturnByThemselvesAndAreCaught)
 
 TEST_F(Discs, FlyFasterWithMoreAimPower)
 {
-    Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+    Player& player = Fighter({0.0f, 0.0f}, Teams::None, 2);
     Disc& soft = Throw(player, {0.0f, 1.0f}, 0.0f);
     EXPECT_NEAR(glm::length(soft.velocityStored), 47.5f, 0.01f);
     EXPECT_NEAR(soft.speedLimit, 45.0f, 0.01f);
@@ -35,7 +35,7 @@ TEST_F(Discs, FlyFasterWithMoreAimPower)
 
 TEST_F(Discs, CurveWithTheThrowersTurnWithoutGainingSpeed)
 {
-    Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+    Player& player = Fighter({0.0f, 0.0f}, Teams::None, 2);
     player.rotationQueue = {{-1.0f, 0.0f}}; // the stick pointed to the left before
     Disc& disc = Throw(player, {0.0f, 1.0f}, 0.5f);
     EXPECT_NEAR(std::abs(disc.spinAngle), 90.0f, 1.0f);
@@ -236,7 +236,7 @@ TEST_F(Discs, InDifferentNumbersOfPiecesCanAllBeCollected)
     round->level->isDarkLevel = true; // no fire on dark levels, so the player can collect the pieces safely
     constexpr int five = Powerups::MultiDisc, four = Powerups::MultiDisc | Powerups::FireDisc;
     for (auto [first, second] : {std::pair{five, four}, {four, five}}) {
-        Player& player = Fighter({0.0f, 0.0f}, 0, 2);
+        Player& player = Fighter({0.0f, 0.0f}, Teams::None, 2);
         const auto throwAndCollect = [&](int power, int left) {
             player.activePowerup = power;
             Throw(player);

@@ -20,7 +20,7 @@ struct PowerMatch : MatchTest {
                 player->StartPowerup(kinds[random.Range(0, int(std::size(kinds)))]);
     }
 
-    void Play(MatchPlan::Mode mode, double gameSeconds, const std::function<void()>& check)
+    void Play(GameMode mode, double gameSeconds, const std::function<void()>& check)
     {
         MatchPlan plan;
         plan.seed = testing::UnitTest::GetInstance()->random_seed() + 1;
@@ -62,7 +62,7 @@ struct PowerMatch : MatchTest {
 
 TEST_F(PowerMatch, EndsWithAWinnerAndLeavesNothingBehind)
 {
-    Play(MatchPlan::Mode::death, 900.0, [this] { CheckDiscs(); });
+    Play(GameMode::death, 900.0, [this] { CheckDiscs(); });
     EXPECT_TRUE(runner->IsOver());
     runner->Leave();
     for (PooledCopy* copy : world.FindAll<PooledCopy>(true))
@@ -73,7 +73,7 @@ TEST_F(PowerMatch, EndsWithAWinnerAndLeavesNothingBehind)
 TEST_F(PowerMatch, HasOneGoldenDiscAndBringsBackALostOne)
 {
     int framesWithout = 0, framesWithMore = 0;
-    Play(MatchPlan::Mode::golden, 90.0, [&] {
+    Play(GameMode::golden, 90.0, [&] {
         int golden = 0;
         for (Disc* disc : game.activeDiscs)
             golden += disc->isGoldenDisc;

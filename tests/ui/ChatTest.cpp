@@ -408,9 +408,10 @@ TEST_F(Chat, ReturnSendsTheMessageDespiteAnInvitation)
 
 TEST_F(Chat, RoomsRecruitInTheWorldChannelWithAJoinButton)
 {
-    ServerConfig::ins.mMatchType = 1;
+    ServerConfig::ins.mMatchType = MatchmakingType::Ranked;
     UIMenuChat& chat = Open(UIMenuChat::Room);
-    MsgListener::SendMessage(ListenerType::D2C_GateTeamWorldInvite, D2C_GateTeamWorldInvite{{}, 77, 1, 5});
+    MsgListener::SendMessage(ListenerType::D2C_GateTeamWorldInvite,
+                             D2C_GateTeamWorldInvite{{}, 77, int(MatchmakingType::Ranked), 5});
     Say(UIMenuChat::World, Ann, "", 5);
     Say(UIMenuChat::World, Ann, "without a call");
     chat.OnClickChat();

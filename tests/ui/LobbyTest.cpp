@@ -351,7 +351,7 @@ TEST_F(Lobby, PartyMembersStayInTheRoomAndReachTheVoiceButtons)
     store.teamList = {{0, 0, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
     input.PadConnected(1, "pad", "Pad", false);
     Run(4.0); // until the banner about the pad is gone
-    lobby->BeginStartMatch(0, false);
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
     Run(0.5);
     const auto pressRepeatedly = [&] {
         for (int i = 0; i < 5; ++i)
@@ -803,7 +803,7 @@ TEST_F(Lobby, NothingIsCutOffCoveredOrOutOfReach)
              for (int i = 0; i < 5; ++i)
                  lobby->OnClickAdd();
          }},
-        {"room", [&] { lobby->BeginStartMatch(0, false); }},
+        {"room", [&] { lobby->BeginStartMatch(MatchmakingType::Normal, false); }},
         {"advert in the room", [&] { lobby->onClickCharacterGrid(9); }},
         {"all characters free for a limited time", [&] { giveAll(true); }},
         {"main, after a room",
@@ -834,7 +834,7 @@ TEST_F(Lobby, MutingTheSpeakerIsRemembered)
 {
     const MicrophoneAndVoice& voice = *lobby->voice;
     EXPECT_FALSE(voice.voiceBtn->IsActive());
-    lobby->BeginStartMatch(0, false);
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
     Run(0.3);
     Tap("Wrapper/Voice/Speaker");
     EXPECT_TRUE(voice.closeVoice->IsActive());
@@ -843,7 +843,7 @@ TEST_F(Lobby, MutingTheSpeakerIsRemembered)
     EXPECT_FALSE(voice.voiceBtn->IsActive());
 
     VoiceChatController::enableSpeaker = true; // as at the start of the next run
-    lobby->BeginStartMatch(0, false);
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
     EXPECT_TRUE(voice.closeVoice->IsActive());
     Run(0.3);
     Tap("Wrapper/Voice/Speaker");
@@ -853,7 +853,7 @@ TEST_F(Lobby, MutingTheSpeakerIsRemembered)
 // The server had found a match before it received the cancellation.
 TEST_F(Lobby, ASearchCancelledTooLateStillLeadsToTheMatch)
 {
-    lobby->BeginStartMatch(0, false);
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
     GamerInfo me;
     me.Bundle = GamerBundle{7, "Ann", 2, 0};
     Actor_GamerEnterRoom_Ntt room;
@@ -875,7 +875,7 @@ TEST_F(Lobby, StartingTheSearchSelectsTheConfirmedCharacter)
     PlayerManager& store = PlayerManager::Instance();
     const Finally restore([&store] { store.teamList.clear(); });
     store.teamList = {{0, 0, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
-    lobby->BeginStartMatch(0, false);
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
     Run(0.3);
     const std::function<void()> looks[]{[&] { Press(Key::Right); }, [&] { lobby->onClickCharacterGrid(9); }};
     for (const auto& look : looks) {
@@ -891,7 +891,7 @@ TEST_F(Lobby, StartingTheSearchSelectsTheConfirmedCharacter)
 
 TEST_F(Lobby, FriendsInARoomMayPlayTheSameFighter)
 {
-    lobby->BeginStartMatch(1, false);
+    lobby->BeginStartMatch(MatchmakingType::Ranked, false);
     const C_MatchGamer partyMember{0, 0, C_FriendData{8, "Ben"}, 0};
     const UICharacterGridCell& shared = *lobby->GetAvailableGridCell(0);
     lobby->InviteFriend(partyMember, true);
@@ -911,13 +911,13 @@ TEST_F(Lobby, TheInvitationHintIsShownOnlyOnce)
 {
     DrawSpritesFrom(FindContentFolder());
     StoredSettings::Remove("ShowfriendInvitationGuide");
-    const auto isHintShown = [&](int matchType) {
+    const auto isHintShown = [&](MatchmakingType matchType) {
         lobby->BeginStartMatch(matchType, false);
         Run(0.8);
         return lobby->WhatIsShown().guide;
     };
-    EXPECT_FALSE(isHintShown(0)) << "friends can't be invited to this room";
-    EXPECT_TRUE(isHintShown(1));
+    EXPECT_FALSE(isHintShown(MatchmakingType::Normal)) << "friends can't be invited to this room";
+    EXPECT_TRUE(isHintShown(MatchmakingType::Ranked));
     const std::string language = Localization::CurrentLanguage();
     for (const std::string& spoken : Localization::Languages()) {
         Localization::SetLanguage(spoken);
@@ -925,7 +925,7 @@ TEST_F(Lobby, TheInvitationHintIsShownOnlyOnce)
         EXPECT_EQ(MenuFaults(lobby->gameObject()), std::vector<std::string>()) << spoken;
     }
     Localization::SetLanguage(language);
-    EXPECT_FALSE(isHintShown(1)) << "the hint must be shown only once";
+    EXPECT_FALSE(isHintShown(MatchmakingType::Ranked)) << "the hint must be shown only once";
 }
 
 TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
@@ -1080,7 +1080,7 @@ TEST_F(Lobby, AHatChosenByKeysIsStored)
         return record.characterType == own;
     })->unlockedHats = {int(HatType::None), int(HatType::Chef)};
     lobby->WearHat(own, HatType::None);
-    lobby->BeginStartMatch(0, false);
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
     Run(0.3);
     Press(Key::J);
     ASSERT_EQ(Own().character->equippedHat, HatType::Chef);

@@ -65,22 +65,22 @@ TEST_F(ModeChoice, PreselectsADeathMatchAndBalancesTeams)
 {
     Open(false, 3);
     EXPECT_TRUE(menu.fightButton->IsActive());
-    EXPECT_EQ(menu.curSelectIndex, 0);
+    EXPECT_EQ(menu.curSelectIndex, GameMode::death);
     EXPECT_FALSE(menu.selectButtons[0]->IsActive() || menu.textShowTime->gameObject().IsActive());
 
-    menu.OnClickMode(1);
+    menu.OnClickMode(GameMode::team);
     EXPECT_TRUE(settings.teamMatch);
     std::vector<int> teams = Teams();
-    EXPECT_EQ(std::count(teams.begin(), teams.end(), 1), 2);
-    EXPECT_EQ(std::count(teams.begin(), teams.end(), 2), 1);
-    menu.OnClickMode(2);
+    EXPECT_EQ(std::count(teams.begin(), teams.end(), Teams::One), 2);
+    EXPECT_EQ(std::count(teams.begin(), teams.end(), Teams::Two), 1);
+    menu.OnClickMode(GameMode::golden);
     EXPECT_EQ(settings.matchType, MatchType::GoldenDisc);
-    EXPECT_EQ(Teams(), std::vector<int>(6, 0));
+    EXPECT_EQ(Teams(), std::vector<int>(6, Teams::None));
 
     menu.OnClickBack();
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     ui.PushMenu(menu, false);
-    EXPECT_EQ(menu.curSelectIndex, 0);
+    EXPECT_EQ(menu.curSelectIndex, GameMode::death);
     menu.OnClickToFight();
     menu.OnClickToFight(); // a second click has no effect
     for (int i = 0; i < 1200 && game.gameState != GameState::Playing; ++i)
@@ -146,15 +146,19 @@ TEST_F(ModeChoice, AnOnlineRoomShowsVotesAndTeamsFromTheServer)
     for (int i = 0; i < 4; ++i)
         PlayerManager::Instance().AddPlayer({100 + i, i, GamerBundle{i, "Friend", i, 0}, 0, 0});
     Open(true);
-    EXPECT_EQ(menu.meSelectIndex, 1); // the team match is preselected
+    EXPECT_EQ(menu.meSelectIndex, GameMode::team); // the team match is preselected
     EXPECT_FALSE(menu.backButton->IsActive());
     EXPECT_EQ(menu.textShowTime->text, "8");
 
     struct Case {
         std::vector<int> votes;
-        int leader;
+        GameMode leader;
     };
-    for (const Case& test : {Case{{2, 2, 1}, 0}, {{1, 2, 2}, 1}, {{0, 1, 3}, 2}, {{0, 4}, 1}, {{}, 0}}) {
+    for (const Case& test : {Case{{2, 2, 1}, GameMode::death},
+                             {{1, 2, 2}, GameMode::team},
+                             {{0, 1, 3}, GameMode::golden},
+                             {{0, 4}, GameMode::team},
+                             {{}, GameMode::death}}) {
         MP2C_Actor_SyncModeVote_Ntt votes;
         votes.VoteData = test.votes;
         SendVotes(votes);
@@ -326,11 +330,11 @@ TEST_F(ModeChoice, BotsBalanceTheTeamsAfterThePlayersChoice)
 {
     Open(false, 3);
     lobby.uiPlayers[0]->SetReadyState(UILobbyPlayer::ReadyState::Ready);
-    menu.OnClickMode(1);
+    menu.OnClickMode(GameMode::team);
     menu.UIResponse_Proceed();
     auto& page = *menu.currentMatchSettingModule->Get<UIMatchSettingTeamsModule>();
-    EXPECT_EQ(Teams(), std::vector<int>(6, 0));
-    EXPECT_EQ(page.members[0].size(), 4u);
+    EXPECT_EQ(Teams(), std::vector<int>(6, Teams::None));
+    EXPECT_EQ(page.members[Teams::None].size(), 4u);
     EXPECT_FALSE(page.continueButton->IsActive());
 
     page.SetTeamRight();
@@ -351,7 +355,7 @@ TEST_F(ModeChoice, BotsBalanceTheTeamsAfterThePlayersChoice)
     menu.OnClickBack(); // while the bots still change sides
     EXPECT_TRUE(world.Get<Selection>().HearsKeys());
     std::vector<int> teams = Teams();
-    EXPECT_EQ(std::count(teams.begin(), teams.end(), 1), 2);
+    EXPECT_EQ(std::count(teams.begin(), teams.end(), Teams::One), 2);
     EXPECT_TRUE(menu.fightButton->IsActive());
 }
 
@@ -362,7 +366,7 @@ TEST_F(ModeChoice, KeysReachEveryRule)
     auto& lines = *menu.GetMatchSettingModule(MatchSetting::Modifiers)->Get<UIMatchSettingModifiersModule>();
     Person person(world, Person::By::Keys);
     person.Push(Way::Down);
-    for (int mode : {0, 1, 2}) {
+    for (GameMode mode : {GameMode::death, GameMode::team, GameMode::golden}) {
         menu.OnClickMode(mode);
         menu.UIResponse_Modifiers();
         EXPECT_TRUE(lines.matchLength->IsSelected());
@@ -371,11 +375,12 @@ TEST_F(ModeChoice, KeysReachEveryRule)
         for (size_t i = 0; i < rules.size(); ++i, person.Push(Way::Down))
             passed.insert(world.Get<Selection>().Selected());
         for (const UISliderButton* rule : rules)
-            EXPECT_TRUE(passed.contains(&rule->gameObject())) << mode << ", " << rule->gameObject().Name();
+            EXPECT_TRUE(passed.contains(&rule->gameObject()))
+                << NameOf(mode) << ", " << rule->gameObject().Name();
         for (int powerups : {1, 2}) {
             lines.availablePowerups->SetValue(powerups, true);
             world.Run(0.5);
-            EXPECT_EQ(MenuFaults(menu.gameObject()), std::vector<std::string>()) << mode;
+            EXPECT_EQ(MenuFaults(menu.gameObject()), std::vector<std::string>()) << NameOf(mode);
         }
     }
 }

@@ -424,7 +424,7 @@ TEST_F(FriendLists, TheFocusStaysOnAFriendWhileOthersAreRemoved)
 TEST_F(FriendLists, OfferInvitationsInARoom)
 {
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};
-    ServerConfig::ins.mMatchType = 1;
+    ServerConfig::ins.mMatchType = MatchmakingType::Ranked;
     UIMenuFriend& menu = Open(UIMenuFriend::Mode::Invite);
     EXPECT_FALSE(finger.Press("Near") || finger.Press("Found"));
     EXPECT_EQ(Row(0)->btn->text->text, Term("邀请"));

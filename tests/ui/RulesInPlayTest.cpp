@@ -16,7 +16,7 @@
 namespace {
 
 using Page = UIMatchSettingModifiersModule;
-using Mode = MatchPlan::Mode;
+using Mode = GameMode;
 
 struct RulesInPlay : ScriptedMatch {
     UIManager& ui = UIManager::Instance();

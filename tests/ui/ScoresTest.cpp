@@ -52,7 +52,7 @@ struct ScoreScreens : ScriptedMatch {
     UIManager& ui = UIManager::Instance();
     Scoreboard& board = Scoreboard::Instance();
 
-    void Begin(int fighters, MatchPlan::Mode mode = MatchPlan::Mode::death)
+    void Begin(int fighters, GameMode mode = GameMode::death)
     {
         MatchPlan plan;
         plan.fighters = fighters;
@@ -196,7 +196,7 @@ TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
 
 TEST_F(ScoreScreens, QuittingLeavesOnlyTheLobbyOpen)
 {
-    Begin(2, MatchPlan::Mode::team);
+    Begin(2, GameMode::team);
     Kill(0, 1);
     RunToMenu(MenuType::RoundEnd);
     EXPECT_FALSE(Scores().quitButton->IsActive());
@@ -228,7 +228,7 @@ TEST_F(ScoreScreens, OptionsChangedDuringARoundAreStoredAfterIt)
 
 TEST_F(ScoreScreens, TheReplayPictureIsReleasedBeforeTheNextRound)
 {
-    Begin(4, MatchPlan::Mode::golden);
+    Begin(4, GameMode::golden);
     const auto& picture = Scores().replayScreen->picture = std::make_shared<const Picture>(1, 1);
     game.EndRound(true);
     PressContinue();
@@ -521,7 +521,7 @@ TEST_F(ScoreScreens, TheRankPanelIsShownIfTheServerSendsTheNewRank)
     for (bool isSettled : {true, false}) {
         Begin(3);
         GoOnline();
-        ServerConfig::ins.mMatchType = 1;
+        ServerConfig::ins.mMatchType = MatchmakingType::Ranked;
         ServerConfig::ins.mGameOver = true;
         ServerConfig::ins.mWinPlayerId = 100;
         game.CheckGameSettle();

@@ -216,7 +216,7 @@ TEST_F(Shop, AHatWonInAMatchIsWornInTheLobby)
 TEST_F(Shop, HatsBoughtDuringAMatchAreShownInTheLobbyAfterwards)
 {
     UIMenuShop& shop = Open();
-    UIMenuSpecialPackage::Open(2, true, 0);
+    UIMenuSpecialPackage::Open(2, true, UIMenuSpecialPackage::StartPage::SingleMode);
     MatchPlan plan;
     plan.hasHuman = true;
     runner->Begin(plan);
@@ -305,7 +305,7 @@ TEST_F(Shop, TheHatsOfALargePackageFitOnItsCard)
         for (int hat = 1; hat <= count; ++hat)
             package.GoodsID.push_back(hat);
         ConfigDyncmicClient::ins.SpecialPackageConfig = {package};
-        UIMenuSpecialPackage::Open(0, false, 0);
+        UIMenuSpecialPackage::Open(0, false, UIMenuSpecialPackage::StartPage::SingleMode);
         world.Run(0.5);
         GameObject& hats = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->hats;
         ASSERT_EQ(hats.ChildCount(), count);
@@ -445,7 +445,7 @@ TEST_F(HatsOverRestarts, APackageIsCompleteIfTheAppEndedAtItsFirstHat)
 {
     {
         AppRun app;
-        UIMenuSpecialPackage::Open(0, false, 0);
+        UIMenuSpecialPackage::Open(0, false, UIMenuSpecialPackage::StartPage::SingleMode);
         app.ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->DelayRefreshADTimes(0);
         app.runner->world.Run(0.5);
         ASSERT_TRUE(app.ui.IsCurrent(MenuType::Unlocked));

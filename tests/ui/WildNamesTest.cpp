@@ -127,7 +127,7 @@ TEST_F(WildNames, AreShownAsPlainTextBeforeAMatch)
     CheckTexts("a question");
     ui.RemoveAllOverlayMenu(true);
     auto& lobby = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    lobby.BeginStartMatch(0, false);
+    lobby.BeginStartMatch(MatchmakingType::Normal, false);
     people.TryAddRoomPlayer();
     CheckTexts("room", 2);
 }

@@ -176,7 +176,8 @@ void ThereAndBack(benchmark::State& state)
     for (auto _ : state) {
         LoginHelper::gate = std::make_shared<ServerConnection>();
         const int64_t me = line.Login(LoginHelper::gate, "me");
-        LoginHelper::gate->Send(C2G_GateTeamInviteOther{line.Login(std::make_shared<Echo>(), "echo"), 0});
+        LoginHelper::gate->Send(C2G_GateTeamInviteOther{line.Login(std::make_shared<Echo>(), "echo"),
+                                                        int(MatchmakingType::Normal)});
         line.RunFor(200); // until the echo client has joined
 
         Passed spoken, heard;

@@ -65,8 +65,8 @@ const Show shows[] = {
          p.playerType = PlayerType::Human;
          p.setPlayerTeam(true);
      }},
-    {"team one", 0.2f, [](Player& p) { p.team = 1, p.SetAppearanceColors(p.character->Color()); }},
-    {"team two", 0.2f, [](Player& p) { p.team = 2, p.SetAppearanceColors(p.character->Color()); }},
+    {"team one", 0.2f, [](Player& p) { p.team = Teams::One, p.SetAppearanceColors(p.character->Color()); }},
+    {"team two", 0.2f, [](Player& p) { p.team = Teams::Two, p.SetAppearanceColors(p.character->Color()); }},
     {"falling", 0.35f,
      [](Player& p) { Physics::AtPoint(p.Position2D(), Layers::Floor)->gameObject().DestroyNow(); }},
     {"cut", 0.6f,
@@ -104,7 +104,7 @@ void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& 
         int index = int(players.size());
         Vec2 at = Vec2(float(index % across) - 3.5f, 1.4f - float(index / across)) * room;
         round.Block(Layers::Floor, at, room);
-        Player& player = round.AddFighter(at, 0, 1, figures[index % 5]);
+        Player& player = round.AddFighter(at, Teams::None, 1, figures[index % 5]);
         player.RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
         players.push_back(&player);
         tell(Deep(at), show.name);

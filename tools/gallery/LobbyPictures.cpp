@@ -147,7 +147,7 @@ void GatherParty(UIMenuLobby& lobby, std::initializer_list<int> characters, bool
         const C_FriendData& person = store.friendIdolsData[store.teamList.size() - 1];
         store.teamList.push_back({character, !leads && store.teamList.size() == 1, person, 2});
     }
-    lobby.BeginStartMatch(1, false);
+    lobby.BeginStartMatch(MatchmakingType::Ranked, false);
     store.TryAddRoomPlayer();
 }
 
@@ -178,18 +178,19 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"invites",
      [](UIMenuLobby&) {
          UIManager::Instance().PopMenu();
-         ServerConfig::ins.mMatchType = 1;
+         ServerConfig::ins.mMatchType = MatchmakingType::Ranked;
          UIMenuFriend::Open(UIMenuFriend::Mode::Invite);
      }},
     {"invited",
      [](UIMenuLobby&) {
          const int64_t sender = PlayerManager::Instance().friendIdolsData[1].AccountID;
-         MsgListener::SendMessage(ListenerType::G2C_GateTeamInvite, G2C_GateTeamInvite{0, sender, 1, 0});
+         MsgListener::SendMessage(ListenerType::G2C_GateTeamInvite,
+                                  G2C_GateTeamInvite{0, sender, int(MatchmakingType::Ranked), 0});
      }},
     {"card", [](UIMenuLobby&) { UIMenuOtherPlayerCard::Show(PlayerManager::Instance().friendIdolsData[1]); }},
     {"me",
      [](UIMenuLobby&) {
-         ServerConfig::ins.mMatchType = 0;
+         ServerConfig::ins.mMatchType = MatchmakingType::Normal;
          UIManager::Instance().RemoveAllOverlayMenu(true);
          UIManager::Instance().PopMenu();
          ShowOverlay(MenuType::MyPlayerCard);
@@ -215,7 +216,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"package",
      [](UIMenuLobby&) {
          UIManager::Instance().RemoveAllOverlayMenu(true);
-         UIMenuSpecialPackage::Open(2, false, 0);
+         UIMenuSpecialPackage::Open(2, false, UIMenuSpecialPackage::StartPage::SingleMode);
      }},
     {"gift",
      [](UIMenuLobby& lobby) {
@@ -227,7 +228,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"room",
      [](UIMenuLobby& lobby) {
          lobby.setCharacterIndex(1, true);
-         lobby.BeginStartMatch(1, false);
+         lobby.BeginStartMatch(MatchmakingType::Ranked, false);
      }},
     {"guest", [](UIMenuLobby& lobby) { GatherParty(lobby, {7}, true); }},
     {"party",
@@ -246,7 +247,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
     {"characters",
      [](UIMenuLobby& lobby) {
          lobby.SetRoomState(0);
-         ServerConfig::ins.mMatchType = 0;
+         ServerConfig::ins.mMatchType = MatchmakingType::Normal;
          lobby.OnClickToBack();
          lobby.setCharacterIndex(1, true);
          lobby.OnClickToOpenSingleMode();
@@ -285,7 +286,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
      [](UIMenuLobby&) {
          UIManager::Instance().RemoveAllOverlayMenu(true);
          UIManager::Instance().PushMenu(ModeChoice(), true);
-         ModeChoice().OnClickMode(1);
+         ModeChoice().OnClickMode(GameMode::team);
      }},
     {"teams",
      [](UIMenuLobby& lobby) {
@@ -324,7 +325,8 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
      [](UIMenuLobby&) {
          using L = ListenerType;
          MsgListener::SendMessage(L::MP2C_Actor_SyncModeVote_Ntt, MP2C_Actor_SyncModeVote_Ntt{{}, {1, 4, 1}});
-         MsgListener::SendMessage(L::MP2C_Actor_ModeVoteResult_Ntt, MP2C_Actor_ModeVoteResult_Ntt{{}, 1, 5});
+         MsgListener::SendMessage(L::MP2C_Actor_ModeVoteResult_Ntt,
+                                  MP2C_Actor_ModeVoteResult_Ntt{{}, int(GameMode::team), 5});
          MsgListener::SendMessage(L::MP2C_Actor_SyncTeam_Ntt,
                                   MP2C_Actor_SyncTeam_Ntt{{}, {100}, {101, 102, 103, 104, 105}});
          MsgListener::SendMessage(L::Actor_SyncGameState_Ntt,

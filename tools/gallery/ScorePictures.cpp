@@ -22,7 +22,7 @@ namespace {
 // A match of six fighters with made-up scores and a made-up winner.
 class ScoreStage {
 public:
-    ScoreStage(const std::filesystem::path& into, const MenuStage::Shape& screen, MatchPlan::Mode mode)
+    ScoreStage(const std::filesystem::path& into, const MenuStage::Shape& screen, GameMode mode)
         : folder(into), shape(screen)
     {
         if (!runner.device)
@@ -98,7 +98,7 @@ public:
     bool isFine = true;
 };
 
-bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shape, MatchPlan::Mode mode,
+bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shape, GameMode mode,
                const std::string& language)
 {
     StoredFiles::ForThisRun stored;
@@ -107,7 +107,7 @@ bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shap
         return false;
     Localization::SetLanguage(language);
     const std::string_view kind = NameOf(mode);
-    const bool isOnline = mode == MatchPlan::Mode::golden;
+    const bool isOnline = mode == GameMode::golden;
     if (isOnline)
         stage.GoOnline();
     stage.EndRound();
@@ -137,7 +137,7 @@ bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shap
 bool DrawScores(const std::filesystem::path& folder, const MenuStage::Shape& shape)
 {
     for (const std::string& language : Localization::Languages())
-        for (MatchPlan::Mode mode : {MatchPlan::Mode::death, MatchPlan::Mode::team, MatchPlan::Mode::golden})
+        for (GameMode mode : {GameMode::death, GameMode::team, GameMode::golden})
             if (!DrawMatch(folder, shape, mode, language))
                 return false;
     return true;

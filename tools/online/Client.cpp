@@ -42,7 +42,10 @@ public:
     {
         Call<G2C_LoginGate>(C2G_LoginGate{{}, key});
         Call<G2C_MatchResult>(
-            C2G_StartMatch{{}, 1, 0, GamerBundle{0, fmt::format("P{}", plan.number), plan.number * 3, 0}});
+            C2G_StartMatch{{},
+                           int(GameMode::team),
+                           int(MatchmakingType::Normal),
+                           GamerBundle{0, fmt::format("P{}", plan.number), plan.number * 3, 0}});
     }
 
     // Every client gives the powerup to all fighters, so no message is needed.
@@ -83,17 +86,17 @@ protected:
         if (const auto* state = As<Actor_SyncGameState_Ntt>(kind, message)) {
             phase = ServerGameState(state->GameState);
             if (phase == ServerGameState::ModeVote)
-                Send(C2MP_Actor_SelectMode_Ntt{{}, plan.mode});
+                Send(C2MP_Actor_SelectMode_Ntt{{}, int(plan.mode)});
         }
         if (const auto* vote = As<MP2C_Actor_ModeVoteResult_Ntt>(kind, message)) {
-            ServerConfig::ins.mGameMode = vote->Mode;
+            ServerConfig::ins.mGameMode = GameMode(vote->Mode);
             ServerConfig::ins.mMatchScoreGoal = vote->Score;
         }
         if (const auto* teams = As<MP2C_Actor_SyncTeam_Ntt>(kind, message)) {
             for (int64_t user : teams->Team0)
-                PlayerManager::Instance().getPlayer(user)->teamId = 1;
+                PlayerManager::Instance().getPlayer(user)->teamId = Teams::One;
             for (int64_t user : teams->Team1)
-                PlayerManager::Instance().getPlayer(user)->teamId = 2;
+                PlayerManager::Instance().getPlayer(user)->teamId = Teams::Two;
         }
         if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
             phase = ServerGameState::Ready;

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr auto Death = MatchPlan::Mode::death, Team = MatchPlan::Mode::team, Golden = MatchPlan::Mode::golden;
+constexpr auto Death = GameMode::death, Team = GameMode::team, Golden = GameMode::golden;
 
 constexpr IgnoredMessage Action(std::string_view name, BrocastType type, std::string_view symptom,
-                                MatchPlan::Mode mode = Team, int seedOffset = 0,
+                                GameMode mode = Team, int seedOffset = 0,
                                 PowerupType power = PowerupType::None)
 {
     return {name, symptom, mode, C2C_Actor_Brocast::opcode, int(type), seedOffset, power};

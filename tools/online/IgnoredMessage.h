@@ -9,7 +9,7 @@
 struct IgnoredMessage {
     std::string_view name;
     std::string_view symptom; // text that the comparison must report then
-    MatchPlan::Mode mode;     // in which the difference shows soon
+    GameMode mode;            // in which the difference shows soon
     int opcode;
     int type = 0;       // BrocastType, if the message is a C2C_Actor_Brocast
     int seedOffset = 0; // added to the seed, to get a match in which the difference shows soon

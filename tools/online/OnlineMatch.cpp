@@ -68,7 +68,7 @@ OnlineMatch::Clients OnlineMatch::StartClients(const OnlineOptions& options)
         options.ignore.empty() ? PowerupType::None : IgnoredMessage::Find(options.ignore).power;
     for (int i = 0; i < options.clients; ++i)
         clients.push_back(std::make_unique<RemoteClient>(
-            ClientPlan{int(options.mode), options.seed, i, options.friends,
+            ClientPlan{options.mode, options.seed, i, options.friends,
                        i + 1 == options.clients ? options.ignore : "", power}));
     return clients;
 }

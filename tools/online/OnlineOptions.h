@@ -6,7 +6,7 @@
 struct OnlineOptions {
     int clients = 2, matches = 1, seed = 1;
     int friends = 1; // players at each client; all but the first play only while their client is the host
-    MatchPlan::Mode mode = MatchPlan::Mode::death;
+    GameMode mode = GameMode::death;
     float delay = 100.0f, jitter = 40.0f; // ms each way between a client and the server
     float held = 0.0f;                    // percentage of packets that are held up
     float heldSeconds = 0.5f;             // how long they are held up

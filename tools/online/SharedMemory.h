@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/data/Fields.h"
+#include "protocol/GameMode.h"
 #include "protocol/PowerupType.h"
 
 #include <semaphore.h>
@@ -83,7 +84,7 @@ struct SharedMemory {
 };
 
 struct ClientPlan {
-    int mode;
+    GameMode mode;
     int seed;
     int number;         // of this client, from 0
     int friends;        // number of players at this client

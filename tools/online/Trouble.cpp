@@ -17,7 +17,7 @@ Trouble::Trouble(const OnlineOptions& options)
     } else if (options.trouble) {
         using enum ServerGameState;
         std::vector<ServerGameState> phases{ModeVote, Ready, InGame, InGame, InGame, Settle};
-        if (options.mode == MatchPlan::Mode::team)
+        if (options.mode == GameMode::team)
             phases.insert(phases.end(), {TeamSelect, Power});
         Random random(options.seed * 31);
         client = size_t(random.Range(0, options.clients));

@@ -77,7 +77,7 @@ MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words, std
             options.plan.seed =
                 ReadNumber(option, word, std::numeric_limits<int>::min(), std::numeric_limits<int>::max());
         else if (option == "--mode")
-            options.plan.mode = ReadName<MatchPlan::Mode>(option, word);
+            options.plan.mode = ReadName<GameMode>(option, word);
         else if (option == "--fighters")
             options.plan.fighters = ReadNumber(option, word, 2, 6);
         else if (option == "--difficulty" && word != "mixed")

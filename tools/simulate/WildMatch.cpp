@@ -35,7 +35,7 @@ MatchSettings DrawRules(Random& random)
 
 WildMatch::WildMatch(MatchPlan& ofSeed) : plan(ofSeed), random(ofSeed.seed)
 {
-    plan.mode = MatchPlan::Mode(random.Range(0, 3));
+    plan.mode = GameMode(random.Range(0, 3));
     plan.fighters = random.Range(2, GameManager::maxPlayers + 1);
     plan.difficulty.reset();
     if (random.Range(0, 3) == 0)

@@ -94,8 +94,8 @@ void Character::Reset()
 
 ::Color Character::Color() const
 {
-    int team = actor ? actor->team : 0;
-    return team == 1 ? colorTeamOne : team == 2 ? colorTeamTwo : colorDefault;
+    int team = actor ? actor->team : Teams::None;
+    return team == Teams::One ? colorTeamOne : team == Teams::Two ? colorTeamTwo : colorDefault;
 }
 
 void Character::PaintBody(const std::string& material)

@@ -14,8 +14,7 @@ void CharacterDefault::UpdateColors()
 {
     if (!actor || actor->characterID < 0 || size_t(actor->characterID) >= Roster::characterColors.size())
         return;
-    ::Color colour =
-        Roster::characterColors[size_t(actor->characterID)][size_t(std::clamp(actor->team, 0, 2))];
+    ::Color colour = Roster::characterColors[size_t(actor->characterID)][Teams::Index(actor->team)];
     constexpr float glow = 0.19f;
     for (Renderer* bit : renderers) {
         if (!bit)
@@ -40,7 +39,7 @@ void CharacterDefault::UpdateHeadbandColor(bool isAI)
     if (isAI || !actor || !actor->Get<LocalController>())
         colour = {0.7f, 0.7f, 0.7f};
     else if (SettingsManager::Instance().teamMatch)
-        colour = ColorManager::Instance().teamColors[size_t(std::clamp(actor->team, 0, 2))];
+        colour = ColorManager::Instance().teamColors[Teams::Index(actor->team)];
     for (Renderer* bit : renderers)
         if (bit && bit->material == "m_headband")
             bit->SetColor("_Color", colour);

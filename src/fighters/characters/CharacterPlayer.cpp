@@ -81,13 +81,13 @@ void CharacterPlayer::SetTeam(int newTeam)
 
 const std::string& CharacterPlayer::BodyMatNormal() const
 {
-    return team == 2 ? _bodyMatTeamTwo : team == 1 ? _bodyMatTeamOne : _bodyMatNormal;
+    return team == Teams::Two ? _bodyMatTeamTwo : team == Teams::One ? _bodyMatTeamOne : _bodyMatNormal;
 }
 
 ::Color CharacterPlayer::DiscColor() const
 {
-    int side = player ? player->team : 0;
-    return side > 0 ? ColorManager::Instance().teamColors[size_t(side)] : _discColor;
+    int side = player ? player->team : Teams::None;
+    return side > Teams::None ? ColorManager::Instance().teamColors[size_t(side)] : _discColor;
 }
 
 void CharacterPlayer::PaintDisc(size_t hand, ::Color colour, bool isGolden)

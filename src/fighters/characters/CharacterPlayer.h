@@ -2,6 +2,7 @@
 #pragma once
 
 #include "fighters/characters/Character.h"
+#include "protocol/Teams.h"
 
 class DeathSlice;
 class Player;
@@ -34,7 +35,7 @@ public:
     static constexpr ::Color dangerColor{1.0f, 0.1f, 0.1f, 1.0f};
 
     Ref<Player> player;
-    int team = 0; // 0: none
+    int team = Teams::None;
     std::vector<Ref<GameObject>> bodyNormal, bodySliced;
     Ref<DeathSlice> deathSlice; // the main piece that flies off
     Vec3 deathSliceInitPos{0.0f};

@@ -349,7 +349,7 @@ void UIManager::StartShowcase()
     if (!lobby)
         return;
     settings.SetOwnRulesAside();
-    settings.SelectMatchType(0);
+    settings.SelectMatchType(GameMode::death);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 0;
     settings.numBots = 4;
@@ -380,7 +380,7 @@ Sequence UIManager::StartTeach()
     if (!lobby)
         co_return;
     settings.SetOwnRulesAside();
-    settings.SelectMatchType(0);
+    settings.SelectMatchType(GameMode::death);
     settings.SelectVictoryCondition(0);
     settings.numPlayers = 1;
     settings.numBots = 3;

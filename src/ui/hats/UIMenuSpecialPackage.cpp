@@ -35,7 +35,7 @@ bool UIMenuSpecialPackage::IsOwned(int Index)
     return !hats.empty() && Roster::IsHatBought(NameOf(hats.front()));
 }
 
-bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
+bool UIMenuSpecialPackage::Open(int Index, bool isStart, StartPage Page)
 {
     UIManager& ui = UIManager::Instance();
     auto* page = ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage);
@@ -47,7 +47,7 @@ bool UIMenuSpecialPackage::Open(int Index, bool isStart, int Page)
 }
 
 // Offers the first package that the player doesn't own yet, with the configured probability.
-bool UIMenuSpecialPackage::OfferPackageFirst(int Page)
+bool UIMenuSpecialPackage::OfferPackageFirst(StartPage Page)
 {
     auto* page = As<UIMenuSpecialPackage>(UIManager::Instance().FindMenu(MenuType::SpecialPackage));
     if (page && !std::exchange(page->isOpenSpecialPackage, true))
@@ -70,7 +70,7 @@ bool UIMenuSpecialPackage::OpenThisPage(int Index)
     return true;
 }
 
-void UIMenuSpecialPackage::SelectedLobbyPage(bool isStart, int Page)
+void UIMenuSpecialPackage::SelectedLobbyPage(bool isStart, StartPage Page)
 {
     isOpenStartPage = isStart;
     StartPageIndex = Page;
@@ -169,8 +169,9 @@ void UIMenuSpecialPackage::CloseThisPage()
         return;
     isOpenSpecialPackage = false;
     constexpr std::string_view entries[] = {"OnClickToOpenSingleMode", "OnClickToShowRankLobby",
-                                            "OnClickToChoiseMatchMode"};
-    OperationName(entries[std::exchange(StartPageIndex, 0)]).Do(menuLobby->gameObject());
+                                            "OnClickToChoiseMatchMode"}; // by StartPage
+    OperationName(entries[size_t(std::exchange(StartPageIndex, StartPage::SingleMode))])
+        .Do(menuLobby->gameObject());
 }
 
 void UIPackageCarousel::OnEnabled()
@@ -209,7 +210,7 @@ void UIPackageCarousel::OnClickToSpecialPackage(int Index)
     const auto* lobby = As<UIMenuLobby>(ui.FindMenu(MenuType::Lobby));
     const UICharacterGridCell* cell = lobby ? lobby->GetAvailableGridCell(lobby->characterIndex) : nullptr;
     if (cell && UIMenuLobby::IsGridCellUnlocked(*cell))
-        UIMenuSpecialPackage::Open(Index, false, 0);
+        UIMenuSpecialPackage::Open(Index, false, UIMenuSpecialPackage::StartPage::SingleMode);
     else
         ui.ShowToast(ToastType::Tips2, Localization::Text("当前角色暂未解锁"), 3.0f);
 }

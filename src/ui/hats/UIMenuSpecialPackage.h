@@ -23,16 +23,19 @@ struct PackageItem {
 
 class UIMenuSpecialPackage : public UIMenuBase {
 public:
+    // What the player has pressed in the lobby.
+    enum class StartPage { SingleMode, RankLobby, MatchMode };
+
     // Opens the page over the lobby. Returns false if there is no such package.
-    static bool Open(int Index, bool isStart, int Page);
+    static bool Open(int Index, bool isStart, StartPage Page);
     // Called by the lobby before it opens a match mode. Returns true if a package is offered first; closing
-    // the page then calls the lobby again. `Page` is the mode, see StartPageIndex.
-    static bool OfferPackageFirst(int Page);
+    // the page then calls the lobby again.
+    static bool OfferPackageFirst(StartPage Page);
 
     void Init() override;
     void OnBack() override { CloseThisPage(); }
     bool OpenThisPage(int Index);
-    void SelectedLobbyPage(bool isStart, int Page);
+    void SelectedLobbyPage(bool isStart, StartPage Page);
     void UpdateUI(int Index);
     void SkipToNextPackage(bool isLeft);
     void WatchAD();
@@ -49,8 +52,8 @@ public:
     int NowPackageNum = 0;
     int NowShowGoods = 0; // index of the hat to show next
     CharacterType currCharacter = CharacterType::None;
-    bool isOpenStartPage = false;     // the player is about to start a match
-    int StartPageIndex = 0;           // 0 single player, 1 ranked, 2 with others
+    bool isOpenStartPage = false; // the player is about to start a match
+    StartPage StartPageIndex = StartPage::SingleMode;
     bool isOpenSpecialPackage = true; // false: skip the next offer, since the player has just closed one
     Ref<Image> PackageBg;
     Ref<Text> PackageNameText, PackageContentText, BuyPackageText;

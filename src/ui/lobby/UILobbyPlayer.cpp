@@ -78,7 +78,7 @@ void UILobbyPlayer::setSelect(int index, bool playSound)
         if (playerIcon)
             playerIcon->SetActive(!ServerConfig::ins.mRemoteMode);
     }
-    SetTeam(0);
+    SetTeam(Teams::None);
 }
 
 void UILobbyPlayer::setPlayerSelect()
@@ -336,13 +336,13 @@ void UILobbyPlayer::SlideCharacterModelFromDirection(MoveDirection direction)
 void UILobbyPlayer::SetTeam(int newTeam)
 {
     bool isNew = newTeam != team;
-    if (isNew && newTeam != 0)
-        SlideCharacterModelFromDirection(newTeam == 1 ? MoveDirection::Right : MoveDirection::Left);
+    if (isNew && newTeam != Teams::None)
+        SlideCharacterModelFromDirection(newTeam == Teams::One ? MoveDirection::Right : MoveDirection::Left);
     UIPlayer::SetTeam(newTeam);
-    if (newTeam != 0) {
+    if (newTeam != Teams::None) {
         circle->color = ColorManager::Instance().GetTeamBackgroundColor(newTeam);
         if (playerIcon && character)
-            playerIcon->SetColor(newTeam == 1 ? character->colorTeamOne : character->colorTeamTwo);
+            playerIcon->SetColor(newTeam == Teams::One ? character->colorTeamOne : character->colorTeamTwo);
     } else if (currentGridCell) {
         circle->color = currentGridCell->backgroundColorCharacter;
         if (playerIcon)

@@ -496,7 +496,7 @@ void UIMenuLobby::UIResponse_Close()
 
 void UIMenuLobby::OnClickToOpenSingleMode()
 {
-    if (UIMenuSpecialPackage::OfferPackageFirst(0))
+    if (UIMenuSpecialPackage::OfferPackageFirst(UIMenuSpecialPackage::StartPage::SingleMode))
         return;
     if (!fightReady)
         return ShowTip(Localization::Text("请先选择一个出战角色"));
@@ -508,7 +508,8 @@ void UIMenuLobby::OnClickToOpenSingleMode()
     settings.MatchSettings.includeTutorial = false;
     settings.matchType = MatchType::DeathMatch;
     settings.teamMatch = false;
-    server.mGameMode = server.mMatchType = 0;
+    server.mGameMode = GameMode::death;
+    server.mMatchType = MatchmakingType::Normal;
 
     view = View::Characters;
     GiveMasterFirstSlot();
@@ -531,7 +532,7 @@ void UIMenuLobby::OnClickToBack()
         uiPlayers[0]->setPlayerSelect();
         return RefreshView();
     }
-    const bool wasRanked = view == View::Room && ServerConfig::ins.mMatchType == 1;
+    const bool wasRanked = view == View::Room && ServerConfig::ins.mMatchType == MatchmakingType::Ranked;
     LeaveRoom();
     ShowMainView();
     if (wasRanked)

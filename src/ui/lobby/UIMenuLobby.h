@@ -175,7 +175,7 @@ public:
     // Online matches (UIMenuLobbyOnline.cpp).
     void OnClickToChoiseMatchMode();
     void OnClickToShowRankLobby();
-    void BeginStartMatch(int matchType, bool checkWait) override; // matchType: 0 normal, 1 ranked
+    void BeginStartMatch(MatchmakingType matchType, bool checkWait) override;
     void OnClickToStartMatch();
     void OnClickToCancelMatch();
     void SearchAgain(); // after a match, as the same character
@@ -315,10 +315,10 @@ private:
     // A button that unlocks a character has the focus. The next push of the stick returns to the grid.
     bool isStickOnUnlocks = false;
     bool gridHasStick = false, wasCovered = false;
-    bool isStickOnVoice = false;             // the stick moves the focus among the voice chat switches
-    bool isStartMatch = false;               // the server is searching for a match
-    int searchedMatchType = 0;               // type of the match that was searched for last
-    float matchTime = 0.0f;                  // real seconds since the search began
+    bool isStickOnVoice = false; // the stick moves the focus among the voice chat switches
+    bool isStartMatch = false;   // the server is searching for a match
+    MatchmakingType searchedMatchType = MatchmakingType::Normal; // of the last search
+    float matchTime = 0.0f;                                      // real seconds since the search began
     bool enterRoom = false;                  // in an online room; leaving it also leaves the party
     bool hasGuide = false;                   // hints at the button that invites friends
     bool isStartGame = false;                // an online match has begun, with its vote

@@ -65,7 +65,7 @@ bool UIMenuLobby::CanPlayOnline()
 
 void UIMenuLobby::OnClickToChoiseMatchMode()
 {
-    if (!UIMenuSpecialPackage::OfferPackageFirst(2))
+    if (!UIMenuSpecialPackage::OfferPackageFirst(UIMenuSpecialPackage::StartPage::MatchMode))
         OpenNormalRoom();
 }
 
@@ -78,7 +78,7 @@ void UIMenuLobby::OpenNormalRoom()
     if (!CheckTimeLimtGame())
         return ui.ShowToast(ToastType::LimtGameTips, hours, -1.0f);
     Reporter::Event("ModeSelect", "MatchMode");
-    BeginStartMatch(0, false);
+    BeginStartMatch(MatchmakingType::Normal, false);
     if (StoredSettings::GetInt("LimtGameHelp") != 0)
         return;
     StoredSettings::SetInt("LimtGameHelp", 1);
@@ -87,7 +87,8 @@ void UIMenuLobby::OpenNormalRoom()
 
 void UIMenuLobby::OnClickToShowRankLobby()
 {
-    if (UIMenuSpecialPackage::OfferPackageFirst(1) || !CanPlayOnline())
+    if (UIMenuSpecialPackage::OfferPackageFirst(UIMenuSpecialPackage::StartPage::RankLobby) ||
+        !CanPlayOnline())
         return;
     Reporter::Event("ModeSelect", "RankMode");
     UIManager& ui = UIManager::Instance();
@@ -95,7 +96,7 @@ void UIMenuLobby::OnClickToShowRankLobby()
     UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
 }
 
-void UIMenuLobby::BeginStartMatch(int matchType, bool)
+void UIMenuLobby::BeginStartMatch(MatchmakingType matchType, bool)
 {
     ServerConfig::ins.mMatchType = matchType;
     ServerConfig::ins.mRemoteMode = true;
@@ -122,10 +123,10 @@ void UIMenuLobby::BeginStartMatch(int matchType, bool)
 void UIMenuLobby::SearchAgain()
 {
     AutoSelectCharacterGrid1(GameManager::Instance().characterID);
-    if (ServerConfig::ins.mMatchType == 0)
+    if (ServerConfig::ins.mMatchType == MatchmakingType::Normal)
         OpenNormalRoom();
     else if (CanPlayOnline())
-        BeginStartMatch(1, false);
+        BeginStartMatch(MatchmakingType::Ranked, false);
     OnClickToStartMatch();
 }
 
@@ -147,7 +148,7 @@ void UIMenuLobby::BeginSearch()
 {
     searchedMatchType = ServerConfig::ins.mMatchType;
     ServerConfig::ins.mEvent.clear();
-    ServerConfig::ins.mGameMode = 1;
+    ServerConfig::ins.mGameMode = GameMode::team;
     PlayerManager::Instance().InitMatchEnd();
     SelectConfirmedCharacter(); // a party member may have selected another character
     uiPlayers[0]->setPlayerReady(false);
@@ -212,8 +213,8 @@ void UIMenuLobby::GamerJoinRoom(const Actor_GamerJoinRoom_Ntt& message)
 void UIMenuLobby::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
 {
     PlayerManager& room = PlayerManager::Instance();
-    for (int team : {1, 2})
-        for (int64_t userId : team == 1 ? message.Team0 : message.Team1) {
+    for (int team : {Teams::One, Teams::Two})
+        for (int64_t userId : team == Teams::One ? message.Team0 : message.Team1) {
             if (std::shared_ptr<UserInfo> user = room.getPlayer(userId))
                 user->teamId = team;
             if (room.checkPlayerIsMe(userId))
@@ -253,7 +254,7 @@ void UIMenuLobby::checkCreateVoiceChat()
 
 void UIMenuLobby::ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message)
 {
-    ServerConfig::ins.mGameMode = message.Mode;
+    ServerConfig::ins.mGameMode = GameMode(message.Mode);
     ServerConfig::ins.mMatchScoreGoal = SettingsManager::Instance().matchScoreGoal = message.Score;
 }
 

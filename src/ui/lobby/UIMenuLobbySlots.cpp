@@ -99,7 +99,7 @@ bool UIMenuLobby::AreAnyPlayersReadyOrSelecting() const
 bool UIMenuLobby::AreAllPlayersOnATeam() const
 {
     return CountSlots([](const UILobbyPlayer& slot) {
-               return slot.readyState == ReadyState::Ready && slot.team == 0;
+               return slot.readyState == ReadyState::Ready && slot.team == Teams::None;
            }) == 0;
 }
 
@@ -208,7 +208,7 @@ void UIMenuLobby::CountPlayers() const
 void UIMenuLobby::ResetTeams()
 {
     for (UILobbyPlayer* slot : uiPlayers)
-        slot->SetTeam(0);
+        slot->SetTeam(Teams::None);
 }
 
 bool UIMenuLobby::AddBot(UICharacterGridCell* gridCell)

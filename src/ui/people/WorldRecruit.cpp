@@ -9,7 +9,8 @@
 
 bool WorldRecruit::IsOffered()
 {
-    return ServerConfig::ins.mMatchType != 0 || ConfigDyncmicClient::ins.isOpenTimeLimtGameInvite;
+    return ServerConfig::ins.mMatchType != MatchmakingType::Normal ||
+           ConfigDyncmicClient::ins.isOpenTimeLimtGameInvite;
 }
 
 std::string WorldRecruit::Label()

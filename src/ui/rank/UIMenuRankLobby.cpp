@@ -78,7 +78,7 @@ void UIMenuRankLobby::UIResponse_Continue()
         ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
         ui.PushMenu(*lobby, true);
     }
-    lobby->BeginStartMatch(1, false);
+    lobby->BeginStartMatch(MatchmakingType::Ranked, false);
 }
 
 void UIMenuRankLobby::UIResponse_RankList()

@@ -66,7 +66,7 @@ void UIMatchEndPlayer::SetupUIPlayer(int id, const Template* setCharacter, int o
 void UIMatchEndPlayer::SetTeam(int newTeam)
 {
     UIPlayer::SetTeam(newTeam);
-    if (newTeam == 1 || newTeam == 2)
+    if (newTeam == Teams::One || newTeam == Teams::Two)
         circle->color = ColorManager::Instance().GetTeamBackgroundColor(newTeam);
 }
 

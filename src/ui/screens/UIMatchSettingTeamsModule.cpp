@@ -77,7 +77,7 @@ void UIMatchSettingTeamsModule::OnFrame()
             !slot->inputPlayer || slot->inputPlayer == master)
             continue;
         const float push = slot->Push().x;
-        const int wanted = push < -0.5f ? teamOne : push > 0.5f ? teamTwo : slot->team;
+        const int wanted = push < -0.5f ? Teams::One : push > 0.5f ? Teams::Two : slot->team;
         if (wanted != slot->team)
             Choose(*slot, wanted);
     }
@@ -91,7 +91,7 @@ GameObject* UIMatchSettingTeamsModule::FindArrow(std::string_view name) const
 void UIMatchSettingTeamsModule::RequestTeam(int team)
 {
     if (IsOnline())
-        return LoginHelper::sendSelectTeamMode(team - 1);
+        return LoginHelper::sendSelectTeamMode(team);
     if (!uiMenuLobby)
         return;
     Choose(*uiMenuLobby->uiPlayers[0], team); // the arrows move the player in the first slot
@@ -111,7 +111,7 @@ void UIMatchSettingTeamsModule::Choose(UILobbyPlayer& slot, int team)
 Sequence UIMatchSettingTeamsModule::AssignBotsAfterPeople()
 {
     co_await WaitReal(0.1f);
-    const auto& waiting = members[noTeam];
+    const auto& waiting = members[Teams::None];
     const bool haveAllChosen = std::none_of(waiting.begin(), waiting.end(), [](const UILobbyPlayer* slot) {
         return slot->playerType == PlayerType::Human;
     });
@@ -131,7 +131,7 @@ void UIMatchSettingTeamsModule::CheckWhoIsOnWhichTeam()
 {
     if (!uiMenuLobby)
         return;
-    for (int team : {noTeam, teamOne, teamTwo}) {
+    for (int team : {Teams::None, Teams::One, Teams::Two}) {
         members[size_t(team)].clear();
         UpdateTeamGridCells(team);
     }
@@ -142,10 +142,10 @@ void UIMatchSettingTeamsModule::CheckWhoIsOnWhichTeam()
 
 void UIMatchSettingTeamsModule::AssignPlayerToTeam(UILobbyPlayer& slot, bool updateBotTeams)
 {
-    for (int team : {noTeam, teamOne, teamTwo})
+    for (int team : {Teams::None, Teams::One, Teams::Two})
         if (team != slot.team && std::erase(members[size_t(team)], &slot) > 0)
             UpdateTeamGridCells(team);
-    if (slot.team < noTeam || slot.team > teamTwo)
+    if (slot.team < Teams::None || slot.team > Teams::Two)
         return;
     auto& joined = members[size_t(slot.team)];
     if (std::find(joined.begin(), joined.end(), &slot) != joined.end()) {
@@ -154,8 +154,8 @@ void UIMatchSettingTeamsModule::AssignPlayerToTeam(UILobbyPlayer& slot, bool upd
     }
     joined.emplace_back(&slot);
     const UICharacterGridCell* fresh = nullptr;
-    if (slot.team != noTeam) {
-        bool isLeft = slot.team == teamOne;
+    if (slot.team != Teams::None) {
+        bool isLeft = slot.team == Teams::One;
         GameObject* side = FindArrow(isLeft ? "ARW_Left" : "ARW_Right");
         if (auto* arrow = side ? side->GetInChildren<UIArrow>() : nullptr)
             isLeft ? arrow->NudgeLeft() : arrow->NudgeRight();
@@ -169,15 +169,15 @@ void UIMatchSettingTeamsModule::AssignPlayerToTeam(UILobbyPlayer& slot, bool upd
     }
     UpdateTeamGridCells(slot.team, fresh);
     bool botsFollow = updateBotTeams && uiMenuLobby && uiMenuLobby->GetNumBotUIPlayers() > 0;
-    if (slot.playerType == PlayerType::Human && slot.team != noTeam && !botsFollow)
+    if (slot.playerType == PlayerType::Human && slot.team != Teams::None && !botsFollow)
         CheckIfAllPlayersAreOnATeam();
 }
 
 const std::vector<Ref<UICharacterGridCell>>& UIMatchSettingTeamsModule::CellsOf(int team) const
 {
-    return team == teamOne   ? teamOneCharacterGridCells
-           : team == teamTwo ? teamTwoCharacterGridCells
-                             : noTeamCharacterGridCells;
+    return team == Teams::One   ? teamOneCharacterGridCells
+           : team == Teams::Two ? teamTwoCharacterGridCells
+                                : noTeamCharacterGridCells;
 }
 
 void UIMatchSettingTeamsModule::UpdateTeamGridCells(int team, const UICharacterGridCell* animatedCell)
@@ -186,7 +186,7 @@ void UIMatchSettingTeamsModule::UpdateTeamGridCells(int team, const UICharacterG
     const auto& cells = CellsOf(team);
     for (size_t i = 0; i < cells.size(); ++i) {
         UICharacterGridCell& cell = *cells[i];
-        if (team == noTeam)
+        if (team == Teams::None)
             cell.gameObject().SetActive(i < joined.size());
         if (i < joined.size())
             cell.Fill(joined[i], &cell == animatedCell);
@@ -197,8 +197,8 @@ void UIMatchSettingTeamsModule::UpdateTeamGridCells(int team, const UICharacterG
 
 bool UIMatchSettingTeamsModule::AreTeamsComplete() const
 {
-    return uiMenuLobby && uiMenuLobby->AreAllPlayersOnATeam() && !members[teamOne].empty() &&
-           !members[teamTwo].empty();
+    return uiMenuLobby && uiMenuLobby->AreAllPlayersOnATeam() && !members[Teams::One].empty() &&
+           !members[Teams::Two].empty();
 }
 
 void UIMatchSettingTeamsModule::CheckIfAllPlayersAreOnATeam()
@@ -257,16 +257,16 @@ Sequence UIMatchSettingTeamsModule::AssignBotsToTeams()
         Ref<UILobbyPlayer> slot = uiMenuLobby->uiPlayers[i];
         if (slot->readyState != UILobbyPlayer::ReadyState::Ready || slot->playerType != PlayerType::Bot)
             continue;
-        const size_t one = members[teamOne].size(), two = members[teamTwo].size();
+        const size_t one = members[Teams::One].size(), two = members[Teams::Two].size();
         int wanted = slot->team;
         float pause = 0.2f;
         if (!botsJoinBothTeams) {
-            wanted = teamTwo;
+            wanted = Teams::Two;
         } else if (one != two) {
-            wanted = two < one ? teamTwo : teamOne;
-            pause = slot->team == noTeam ? 0.25f : 0.0f;
-        } else if (slot->team == noTeam) {
-            wanted = HumansIn(teamOne) < HumansIn(teamTwo) ? teamOne : teamTwo;
+            wanted = two < one ? Teams::Two : Teams::One;
+            pause = slot->team == Teams::None ? 0.25f : 0.0f;
+        } else if (slot->team == Teams::None) {
+            wanted = HumansIn(Teams::One) < HumansIn(Teams::Two) ? Teams::One : Teams::Two;
         }
         if (wanted == slot->team)
             continue;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/object/Operations.h"
+#include "protocol/Teams.h"
 #include "ui/screens/UIMatchSettingModule.h"
 
 class UIArrow;
@@ -14,14 +15,12 @@ struct MP2C_Actor_SyncTeam_Ntt;
 
 class UIMatchSettingTeamsModule : public UIMatchSettingModule, public Operable {
 public:
-    static constexpr int noTeam = 0, teamOne = 1, teamTwo = 2;
-
     void Enable() override;
     void Disable() override;
     void OnFrame() override;
 
-    void SetTeamLeft() { RequestTeam(teamOne); }
-    void SetTeamRight() { RequestTeam(teamTwo); }
+    void SetTeamLeft() { RequestTeam(Teams::One); }
+    void SetTeamRight() { RequestTeam(Teams::Two); }
     void AutoSetBotTeam();
     void ToggleBotTeams(); // switches between bots in both teams and all bots in team two
 

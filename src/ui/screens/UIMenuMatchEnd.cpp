@@ -124,8 +124,8 @@ void UIMenuMatchEnd::ShowTitle()
     if (Scoreboard::Instance().matchWinners.size() == 1) {
         int row = Scoreboard::Instance().matchWinners.front();
         if (SettingsManager::Instance().teamMatch) {
-            winner = Localization::Text(row == 1 ? "ui_teamred" : "ui_teamblue");
-            colour = ColorManager::Instance().teamColors[size_t(std::clamp(row, 0, 2))];
+            winner = Localization::Text(row == Teams::One ? "ui_teamred" : "ui_teamblue");
+            colour = ColorManager::Instance().teamColors[Teams::Index(row)];
         } else {
             for (const Player* player : game.players) {
                 if (player->playerID != row || !player->character)

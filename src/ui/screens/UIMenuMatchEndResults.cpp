@@ -62,7 +62,7 @@ void UIMenuMatchEnd::CountDownToResults()
     startTiming = false;
     continueGameTime = 3.0f;
     ShowPlate(*showSettleTime, false);
-    if (ServerConfig::ins.mRemoteMode && ServerConfig::ins.mMatchType == 1)
+    if (ServerConfig::ins.mRemoteMode && ServerConfig::ins.mMatchType == MatchmakingType::Ranked)
         Start(ShowRankTipsUI());
     else
         ContinueShowSettleUI();
@@ -123,8 +123,10 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
     size_t ofTeam[3] = {};
     for (size_t i = 0; i < players.size(); ++i) {
         Player& player = *players[i];
-        const int side = !isTeamMatch ? 0 : player.team == 1 ? 1 : 2;
-        auto& rows = side == 0 ? settleUIPlayers : side == 1 ? settleRedUIPlayers : settleBlueUIPlayers;
+        const int side = !isTeamMatch ? Teams::None : player.team == Teams::One ? Teams::One : Teams::Two;
+        auto& rows = side == Teams::None  ? settleUIPlayers
+                     : side == Teams::One ? settleRedUIPlayers
+                                          : settleBlueUIPlayers;
         if (ofTeam[side] >= rows.size())
             continue;
         SettleUIPlayer& row = *rows[ofTeam[side]++];
@@ -139,7 +141,7 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
         row.gameObject().SetActive(true);
         row.Init(player, name, int(i) == getMVPId());
     }
-    PlaceResults(isTeamMatch ? std::max(ofTeam[1], ofTeam[2]) : (players.size() + 1) / 2);
+    PlaceResults(isTeamMatch ? std::max(ofTeam[Teams::One], ofTeam[Teams::Two]) : (players.size() + 1) / 2);
 }
 
 // Centres the rows vertically, however many there are. Both columns begin at the same height.

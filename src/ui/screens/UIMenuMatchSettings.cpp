@@ -85,13 +85,13 @@ void UIMenuMatchSettings::Init()
     if (IsOnline()) {
         // The menu has opened by itself, so the next presses may still be meant for the lobby: ignore them.
         World::Current().Get<Touches>().ForgetScreen(UIManager::unexpectedMenuDelay);
-        onSelectButton(1);
+        onSelectButton(GameMode::team);
     }
 }
 
 void UIMenuMatchSettings::InitNewButtons()
 {
-    setButtonStyles(0);
+    setButtonStyles(GameMode::death);
     modes->Get<UIRect>()->position.x = IsOnline() ? -60.0f : 0.0f; // leaves room for the players on the right
     ShowPlate(*textShowTime, false);
     ShowPlate(*textTeamTime, false);
@@ -100,7 +100,7 @@ void UIMenuMatchSettings::InitNewButtons()
         newImages[6 + i]->color = ColorManager::Instance().buttonNormalColor;
         voteTexts[i]->text = "0";
     }
-    meSelectIndex = -1;
+    meSelectIndex.reset();
     hasChosen = false;
     showSelectTime = IsOnline() ? ServerConfig::ins.mSelectModeTime : -1.0f;
     showTeamTime = -1.0f;
@@ -108,9 +108,10 @@ void UIMenuMatchSettings::InitNewButtons()
         UIResponse_DeathMatch();
 }
 
-void UIMenuMatchSettings::setButtonStyles(int index)
+void UIMenuMatchSettings::setButtonStyles(GameMode mode)
 {
-    curSelectIndex = index;
+    curSelectIndex = mode;
+    const int index = int(mode);
     const ColorManager& colours = ColorManager::Instance();
     for (size_t i = 0; i < 6; ++i) {
         bool isChosen = int(i) % 3 == index;
@@ -131,14 +132,14 @@ void UIMenuMatchSettings::FillTeams()
     const auto& players = PlayerManager::Instance().players;
     size_t filled[2] = {};
     for (size_t i = 0; i < players.size(); ++i) {
-        size_t side = players[i]->teamId == 1 ? 0 : 1;
+        size_t side = players[i]->teamId == Teams::One ? 0 : 1;
         auto& slots = side == 0 ? uiPlayersLeft : uiPlayersRight;
         if (filled[side] >= slots.size())
             continue;
         UIMatchSettingPlayer& slot = *slots[filled[side]++];
         slot.gameObject().SetActive(true);
         slot.SetupUIPlayer(int(i), Roster::Instance().GetCharacterTemplateFromIndex(players[i]->CharacterId),
-                           int(side) + 1);
+                           side == 0 ? Teams::One : Teams::Two);
     }
     for (size_t side = 0; side < 2; ++side) {
         auto& slots = side == 0 ? uiPlayersLeft : uiPlayersRight;
@@ -257,23 +258,25 @@ void UIMenuMatchSettings::OnPlayersChanged()
         for (UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
             if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
                 last[size_t(slot->team)] = slot;
-        UILobbyPlayer* one = last[1] ? last[1] : last[2];
-        if (one && !(last[1] && last[2]))
-            one->SetTeam(3 - one->team);
+        UILobbyPlayer *one = last[Teams::One], *two = last[Teams::Two];
+        if (one && !two)
+            one->SetTeam(Teams::Two);
+        else if (two && !one)
+            two->SetTeam(Teams::One);
     }
 }
 
-void UIMenuMatchSettings::OnClickMode(int index)
+void UIMenuMatchSettings::OnClickMode(GameMode mode)
 {
     if (start.IsRunning()) // the match is being started with the current rules
         return;
     if (IsOnline()) {
         if (!std::exchange(hasChosen, true))
-            meSelectIndex = -1; // sends the vote even if the menu has already cast the same one
-        return onSelectButton(index);
+            meSelectIndex.reset(); // sends the vote even if the menu has already cast the same one
+        return onSelectButton(mode);
     }
-    setButtonStyles(index);
-    ApplyMode(index);
+    setButtonStyles(mode);
+    ApplyMode(mode);
 }
 
 void UIMenuMatchSettings::OnClickBack()
@@ -306,11 +309,11 @@ void UIMenuMatchSettings::UIResponse_BotDifficulty(int difficulty)
     GoToNextSetting();
 }
 
-void UIMenuMatchSettings::ApplyMode(int index)
+void UIMenuMatchSettings::ApplyMode(GameMode mode)
 {
-    if (index == 0)
+    if (mode == GameMode::death)
         UIResponse_DeathMatch();
-    else if (index == 1)
+    else if (mode == GameMode::team)
         UIResponse_TeamUp();
     else
         UIResponse_GoldenSkimmerel();
@@ -361,7 +364,7 @@ void UIMenuMatchSettings::SplitIntoTeams()
         if (slot->readyState == UILobbyPlayer::ReadyState::Ready)
             ready.push_back(slot);
     for (size_t i = 0; i < ready.size(); ++i)
-        ready[i]->SetTeam(2 * i < ready.size() ? 1 : 2);
+        ready[i]->SetTeam(2 * i < ready.size() ? Teams::One : Teams::Two);
 }
 
 void UIMenuMatchSettings::UIResponse_Fight(GameObject* button)
@@ -392,17 +395,17 @@ Sequence UIMenuMatchSettings::ReopenUnlessStarted()
     fightButton->SetActive(!IsOnline());
 }
 
-void UIMenuMatchSettings::onSelectButton(int index)
+void UIMenuMatchSettings::onSelectButton(GameMode mode)
 {
-    Log::Info("onSelectButton:{0}", index);
-    if (index == meSelectIndex)
+    Log::Info("onSelectButton:{0}", int(mode));
+    if (mode == meSelectIndex)
         return;
-    meSelectIndex = index;
-    LoginHelper::sendSelectMode(index);
+    meSelectIndex = mode;
+    LoginHelper::sendSelectMode(mode);
     const ColorManager& colours = ColorManager::Instance();
     for (int i = 0; i < 3; ++i)
         newImages[size_t(6 + i)]->color =
-            i == index ? colours.buttonNormalSelectedColor : colours.buttonNormalColor;
+            i == int(mode) ? colours.buttonNormalSelectedColor : colours.buttonNormalColor;
 }
 
 void UIMenuMatchSettings::OnFrame()
@@ -436,14 +439,14 @@ void UIMenuMatchSettings::SyncGameMode(const MP2C_Actor_SyncModeVote_Ntt& messag
     votes.resize(voteTexts.size());
     for (size_t i = 0; i < voteTexts.size(); ++i)
         voteTexts[i]->text = std::to_string(votes[i]);
-    setButtonStyles(int(std::max_element(votes.begin(), votes.end()) - votes.begin()));
+    setButtonStyles(GameMode(std::max_element(votes.begin(), votes.end()) - votes.begin()));
 }
 
 void UIMenuMatchSettings::ModeVoteResult(const MP2C_Actor_ModeVoteResult_Ntt& message)
 {
     ShowPlate(*textShowTime, false);
     showSelectTime = 0.0f;
-    ServerConfig::ins.mGameMode = message.Mode;
+    ServerConfig::ins.mGameMode = GameMode(message.Mode);
     ServerConfig::ins.mMatchScoreGoal = message.Score;
     SettingsManager::Instance().matchScoreGoal = message.Score;
 }
@@ -459,8 +462,8 @@ void UIMenuMatchSettings::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 
 void UIMenuMatchSettings::SyncTeam(const MP2C_Actor_SyncTeam_Ntt& message)
 {
-    for (int team : {1, 2})
-        for (int64_t userId : team == 1 ? message.Team0 : message.Team1)
+    for (int team : {Teams::One, Teams::Two})
+        for (int64_t userId : team == Teams::One ? message.Team0 : message.Team1)
             if (std::shared_ptr<UserInfo> user = PlayerManager::Instance().getPlayer(userId))
                 user->teamId = team;
     FillTeams();
@@ -472,13 +475,15 @@ void UIMenuMatchSettings::MapChange(const MP2C_Actor_MapChange_Ntt& message)
     ServerConfig& server = ServerConfig::ins;
     server.mMapId = message.MapInfo->MapId;
     server.mSeed = message.MapInfo->RandomSeed;
-    const char* mode = server.mGameMode == 0 ? "Classic" : server.mGameMode == 1 ? "Team" : "Golden";
+    const char* mode = server.mGameMode == GameMode::death  ? "Classic"
+                       : server.mGameMode == GameMode::team ? "Team"
+                                                            : "Golden";
     Reporter::Event(server.mEvent + "Points_Enter", mode);
     if (PlayerManager::Instance().IsTeamGame())
         Reporter::Event(server.mEvent + "Points_TeamEnter", mode);
-    if (server.mGameMode == 0)
+    if (server.mGameMode == GameMode::death)
         return UIResponse_DeathMatch();
-    if (server.mGameMode != 1)
+    if (server.mGameMode != GameMode::team)
         return UIResponse_GoldenSkimmerel();
     SettingsManager::Instance().matchType = MatchType::DeathMatch;
     SettingsManager::Instance().teamMatch = true;

@@ -3,6 +3,7 @@
 // when the match begins.
 #pragma once
 
+#include "protocol/GameMode.h"
 #include "protocol/MatchType.h"
 #include "ui/framework/UIMenuBase.h"
 #include "ui/screens/UIMatchSettingModule.h"
@@ -38,7 +39,7 @@ public:
 
     void OnPlayersChanged(); // updates the teams; closes the menu if too few players are left
 
-    void OnClickMode(int index);
+    void OnClickMode(GameMode mode);
     void OnClickBack();
     void OnClickToFight() { UIResponse_Fight(nullptr); }
     void GoToLobby();
@@ -46,7 +47,6 @@ public:
     void UIResponse_BotDifficulty(int difficulty);
     void UIResponse_Modifiers() { GoToMatchSettingModule(MatchSetting::Modifiers); }
 
-    // Game modes are numbered 0 (death match), 1 (team match) and 2 (golden disc).
     void UIResponse_DeathMatch();
     void UIResponse_TeamUp();
     void UIResponse_GoldenSkimmerel();
@@ -62,8 +62,8 @@ public:
     std::vector<Ref<GameObject>> newTexts;      // a description of each mode
     std::vector<Ref<GameObject>> selectButtons; // vote counters, shown online only
     std::vector<Ref<Text>> voteTexts;
-    int curSelectIndex = 0;
-    int meSelectIndex = -1;                             // mode that this client has voted for; -1: none
+    GameMode curSelectIndex = GameMode::death;          // the highlighted mode
+    std::optional<GameMode> meSelectIndex;              // the mode that this client has voted for
     bool hasChosen = false;                             // the player has voted; the first vote is automatic
     float showSelectTime = -1.0f, showTeamTime = -1.0f; // seconds left to vote, and to change teams
     Ref<Text> textShowTime, textTeamTime;               // the parent of each is its background
@@ -77,9 +77,9 @@ public:
 
 private:
     void InitNewButtons();
-    void setButtonStyles(int index);
-    void onSelectButton(int index); // sends a vote
-    void ApplyMode(int index);
+    void setButtonStyles(GameMode mode);
+    void onSelectButton(GameMode mode); // sends a vote
+    void ApplyMode(GameMode mode);
     void ChooseMode(MatchType type, bool isTeamMatch);
     int CurrentPosition() const;
     void SlideIn(float from);

@@ -76,7 +76,8 @@ void UIMenuRoundEnd::ResetScores()
         if (i >= RowCount())
             continue;
         if (settings.teamMatch) {
-            row.SetupTeam(int(i) + 1, i == 0 ? teamOneFlag : teamTwoFlag);
+            const int team = i == 0 ? Teams::One : Teams::Two;
+            row.SetupTeam(team, team == Teams::One ? teamOneFlag : teamTwoFlag);
         } else {
             const Player& player = *game.players[i];
             row.SetupCharacter(player.playerID, player.playerType, player.character);
@@ -265,7 +266,7 @@ void UIMenuRoundEnd::SetDominance()
     }
     int own = game.getMyPlayer().team;
     int lead = uiScoreRows[0]->curScore.Points - uiScoreRows[1]->curScore.Points;
-    if (own == 2)
+    if (own == Teams::Two)
         lead = -lead;
     for (Player* player : game.players)
         player->isDominant = player->team == own ? lead > 1 : lead < -1;
@@ -391,8 +392,7 @@ void UIMenuRoundEnd::checkGameOver()
         return;
     GameManager& game = GameManager::Instance();
     if (SettingsManager::Instance().teamMatch) {
-        // The server counts teams from 0.
-        Scoreboard::Instance().matchWinners = {int(server.mWinPlayerId) + 1};
+        Scoreboard::Instance().matchWinners = {Teams::FromServer(int(server.mWinPlayerId))};
     } else {
         const Player* winner = game.getPlayer(server.mWinPlayerId);
         Scoreboard::Instance().matchWinners = {winner ? winner->playerID : 0};

@@ -28,7 +28,7 @@ void UIUnlockedPlayer::SetupUIPlayer(const Template* figure, HatType hat)
     UIPlayer::SetupUIPlayer(0);
     canvasGroup = Get<CanvasGroup>();
     SetCharacterModel(figure, 0);
-    SetTeam(0);
+    SetTeam(Teams::None);
     if (character) {
         character->Wear(hat);
         character->gameObject().SetActive(false);

@@ -104,7 +104,7 @@ void UIScoreRow::SetColors(Color baseColor)
 void UIScoreRow::SetupTeam(int team, const std::string& teamFlag)
 {
     _rowID = team;
-    SetColors(ColorManager::Instance().teamColors[size_t(std::clamp(team, 0, 2))]);
+    SetColors(ColorManager::Instance().teamColors[Teams::Index(team)]);
     characterIconBackground->color = Color();
     characterIconBackground->sprite = teamFlag;
     characterIconSprite->isVisible = false;

@@ -22,7 +22,7 @@ void UIPlayer::SetupUIPlayer(int id)
 
 void UIPlayer::Reset()
 {
-    SetTeam(0);
+    SetTeam(Teams::None);
 }
 
 void UIPlayer::Disable()
@@ -71,9 +71,9 @@ Color UIPlayer::LightColor() const
 {
     if (!character)
         return Color();
-    HSBColor light = HSBColor::FromColor(team == 2   ? character->colorTeamTwo
-                                         : team == 1 ? character->colorTeamOne
-                                                     : character->Color());
+    HSBColor light = HSBColor::FromColor(team == Teams::Two   ? character->colorTeamTwo
+                                         : team == Teams::One ? character->colorTeamOne
+                                                              : character->Color());
     if (light.b > 0.85f) {
         light.s = std::max(light.s - 0.1f, 0.0f);
     } else if (light.b < 0.75f) {

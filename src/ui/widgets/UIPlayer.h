@@ -9,6 +9,7 @@
 #include "engine/object/Template.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/PlayerType.h"
+#include "protocol/Teams.h"
 
 class CharacterPlayer;
 class InputPlayer;
@@ -39,7 +40,7 @@ public:
 
     int playerID = 0;                   // 0 to 5; 0 is this device's own player
     InputPlayer* inputPlayer = nullptr; // in the lobby: who controls this slot; may be null
-    int team = 0;                       // 0 (no team), 1 or 2
+    int team = Teams::None;
     PlayerType playerType = PlayerType::Human;
     Ref<Image> circle;
     Ref<GameObject> characterOffset;
