@@ -139,7 +139,7 @@ void ShowMaterials(Gallery& gallery)
     std::vector<std::string> names = Library::Names("material");
     std::erase_if(names, [](const std::string& name) {
         const Material& material = Material::Named(name);
-        bool fillsScreen = material.look == Look::Wipe || material.look == Look::WipeInverse;
+        bool fillsScreen = material.shading == Shading::Wipe || material.shading == Shading::WipeInverse;
         return fillsScreen || !material.picture.empty(); // a picture can't be shown on a ball
     });
     constexpr size_t Across = 8, Down = 4;

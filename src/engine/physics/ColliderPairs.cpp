@@ -21,23 +21,23 @@ void Colliders::Part(size_t a, size_t b)
 }
 
 // Finds the colliders that may overlap one that has moved, and ends its pairs with those that can't any more.
-void Colliders::FindNear(Look& look)
+void Colliders::FindNear(PairSearch& search)
 {
-    const size_t place = look.place;
+    const size_t place = search.place;
     const Entry& entry = entries[place];
     const Places &known = pairs[place], &own = bodies[entry.body].places,
                  &met = Choose(LayerMatrix::MetBy(entry.layer)).places;
-    const Grid::Looks looks = grid.At(entry.area);
-    auto near = [&](size_t i) { return looks[i] & met.Block(i) & unseen.Block(i) & ~own.Block(i); };
-    look.near.Begin(blocks);
-    uint64_t filled = look.near.end;
+    const Grid::Query touching = grid.At(entry.area);
+    auto near = [&](size_t i) { return touching[i] & met.Block(i) & unseen.Block(i) & ~own.Block(i); };
+    search.near.Begin(blocks);
+    uint64_t filled = search.near.end;
     Bits128 gone{};
     for (size_t i = 0; i < blocks; ++i) {
         const Bits128 now = near(i);
-        look.near.Add(i, now, filled);
+        search.near.Add(i, now, filled);
         gone |= known.Block(i) & unseen.Block(i) & ~now;
     }
-    look.filled = filled;
+    search.filled = filled;
     if (FilledWords(gone)) {
         Places now;
         for (size_t i = 0; i < blocks; ++i)
@@ -50,13 +50,13 @@ void Colliders::FindNear(Look& look)
 }
 
 // Tests which of these overlap now, and begins or ends the pairs that have changed.
-void Colliders::ComparePairs(Look& look)
+void Colliders::ComparePairs(PairSearch& search)
 {
-    const size_t place = look.place;
+    const size_t place = search.place;
     const Places& known = pairs[place];
     const Outline& outline = placed[place].outline;
-    for (uint64_t filled = look.filled; filled != look.near.end;) {
-        const size_t a = look.near.Take(filled), b = look.near.Take(filled);
+    for (uint64_t filled = search.filled; filled != search.near.end;) {
+        const size_t a = search.near.Take(filled), b = search.near.Take(filled);
         const FourInts overlaps = TwoOutlines(placed[a], placed[b]).Overlaps(outline);
         if (known.Has(a) != bool(overlaps[0] & 1)) [[unlikely]]
             ChangePair(place, a, overlaps[0]);
@@ -162,18 +162,18 @@ void Colliders::FindPairs(const Places& movers)
 {
     // Looks up many colliders before testing the first, so that the processor needn't wait for
     // each one's memory.
-    std::array<Look, 32> looks;
+    std::array<PairSearch, 32> searches;
     size_t count = 0;
     auto compare = [&] {
         for (size_t i = 0; i < count; ++i)
-            ComparePairs(looks[i]);
+            ComparePairs(searches[i]);
         count = 0;
     };
     movers.ForEach(blocks, [&](size_t place) {
-        looks[count].place = place;
-        FindNear(looks[count]);
+        searches[count].place = place;
+        FindNear(searches[count]);
         unseen.Take(place);
-        if (++count == looks.size())
+        if (++count == searches.size())
             compare();
     });
     compare();
@@ -270,12 +270,12 @@ void Colliders::Forget(Collider& collider)
     if (home.work[size_t(Stage::Steps)].empty())
         return; // the world ends, and other objects are already partly destroyed
     for (size_t i = 0; i < exits.size(); ++i) {
-        Exit told = exits[i];
-        if (told.about == &collider) {
+        Exit exit = exits[i];
+        if (exit.about == &collider) {
             exits[i].to = nullptr;
-            if (told.to)
-                Tell(told);
-        } else if (told.to == &collider) {
+            if (exit.to)
+                Tell(exit);
+        } else if (exit.to == &collider) {
             exits[i].to = nullptr;
         }
     }

@@ -93,8 +93,8 @@ private:
         uint16_t first, second;
         uint32_t bornFirst, bornSecond;
     };
-    // The colliders that may overlap one that has moved.
-    struct Look {
+    // A search for the colliders that may overlap one that has moved.
+    struct PairSearch {
         Finding near;
         uint64_t filled;
         size_t place;
@@ -140,8 +140,8 @@ private:
 
     void Join(size_t a, size_t b);
     void Part(size_t a, size_t b);
-    void FindNear(Look& look);
-    void ComparePairs(Look& look);
+    void FindNear(PairSearch& search);
+    void ComparePairs(PairSearch& search);
     void ChangePair(size_t a, size_t b, bool overlap);
     uint32_t OrderOf(size_t place) const;
     uint64_t OrderOf(size_t first, size_t second) const;
@@ -275,9 +275,9 @@ void Colliders::NearWay(const Sweep& way, LayerMask layers, const GameObject* as
     std::array<Bits128, Places::MostBlocks> touching;
     std::fill_n(touching.begin(), blocks, Bits128{});
     for (int i = 0; i < count; ++i, middle += step) {
-        const Grid::Looks looks = grid.At(Grid::Cover(middle - reach, middle + reach));
+        const Grid::Query piece = grid.At(Grid::Cover(middle - reach, middle + reach));
         for (size_t block = 0; block < blocks; ++block)
-            touching[block] |= looks[block];
+            touching[block] |= piece[block];
     }
     Visit(touching, layers, asker, measure, found);
 }

@@ -25,7 +25,7 @@ public:
 
     // A collider touches an area if it begins at or before the area's end and lasts at least to its start. So
     // a query reads four lines, however large the area is, and a move only changes the lines that it crosses.
-    struct Looks {
+    struct Query {
         const Bits128 *begunColumn, *lastingColumn, *begunRow, *lastingRow;
         Bits128 operator[](size_t block) const
         {
@@ -33,13 +33,13 @@ public:
             return begunColumn[at] & lastingColumn[at] & begunRow[at] & lastingRow[at];
         }
     };
-    Looks At(Area area) const
+    Query At(Area area) const
     {
         const Bits128* first = bits.data();
         return {first + uint32_t(area[1]), first + 128 + uint32_t(area[0]), first + 256 + uint32_t(area[3]),
                 first + 384 + uint32_t(area[2])};
     }
-    Looks At(Vec2 point) const
+    Query At(Vec2 point) const
     {
         const Area at = Cover(point, point);
         const Bits128 *column = bits.data() + uint32_t(at[0]), *row = bits.data() + 256 + uint32_t(at[2]);

@@ -1,13 +1,13 @@
 // The look of a surface. Materials are content, shared by name:
 //
-//     material Rice look=Lit _Color=#fff6e8 rim=0.5 gloss=0.1 outline=0.05
+//     material Rice shading=Lit _Color=#fff6e8 rim=0.5 gloss=0.1 outline=0.05
 //
 // A renderer can override the colours by values with the same names.
 #pragma once
 
 #include "engine/data/Fields.h"
 
-enum class Look : uint8_t {
+enum class Shading : uint8_t {
     Lit,    // a solid body in the sun, with shade, rim and outline
     Flat,   // its plain colour
     Glow,   // its colour is added to what is behind
@@ -18,10 +18,10 @@ enum class Look : uint8_t {
     Wipe,
     WipeInverse, // fills only the circle
 };
-ENUM_NAMES(Look, Lit, Flat, Glow, Bubble, Water, Wipe, WipeInverse)
+ENUM_NAMES(Shading, Lit, Flat, Glow, Bubble, Water, Wipe, WipeInverse)
 
 struct Material {
-    Look look = Look::Lit;
+    Shading shading = Shading::Lit;
     Color _Color;
     Color _EmissionColor{0.0f, 0.0f, 0.0f};
     Color _RimColor{1.0f, 1.0f, 1.0f, 0.9f};
@@ -37,7 +37,7 @@ struct Material {
     EntryName<"sprite"> pattern; // a picture repeated over the world's floor
     float patternSize = 4.0f;    // units until it repeats
 
-    FIELDS(Material, look, _Color, _EmissionColor, _RimColor, _InnerColor, _FadeColor, rim, gloss, outline,
+    FIELDS(Material, shading, _Color, _EmissionColor, _RimColor, _InnerColor, _FadeColor, rim, gloss, outline,
            beads, covers, picture, pattern, patternSize)
 
     // Returns the material of that name. For an unknown name, logs it once and returns a plain one. The

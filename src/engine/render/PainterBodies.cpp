@@ -58,7 +58,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     // This replaces the colour. If it were added or mixed, the result would be a different one.
     if (const Vec4* lit = renderer.FindOwn(NameId("_IllumColor")); lit && lit->w > 0.0f)
         look.fade = Packed(ToColor(*lit));
-    if (material.look == Look::Bubble) {
+    if (material.shading == Shading::Bubble) {
         look.colour = Packed(own("_InnerColor", material._InnerColor));
         look.light = Packed(own("_RimColor", material._RimColor));
     }
@@ -67,7 +67,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
         look.tile = *tile;
 
     drawn.isSolid =
-        material.look == Look::Lit && colour.a >= 0.999f && material.picture.empty() && drawn.shape;
+        material.shading == Shading::Lit && colour.a >= 0.999f && material.picture.empty() && drawn.shape;
     drawn.kinds = {};
     drawn.kinds.castsShadow = renderer.castsShadow;
     drawn.kinds.isOutlined = look.outline > 0;

@@ -183,9 +183,9 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
     uint32_t colour = Packed(image.color.WithAlpha(image.color.a * alpha));
     if (!image.material.empty()) {
         const Material& material = Material::Named(image.material);
-        if (material.look == Look::Wipe || material.look == Look::WipeInverse) {
+        if (material.shading == Shading::Wipe || material.shading == Shading::WipeInverse) {
             const Vec4* data = image.FindOwn("_Data");
-            const float way = material.look == Look::Wipe ? 1.0f : -1.0f;
+            const float way = material.shading == Shading::Wipe ? 1.0f : -1.0f;
             stream.Use(Program::Wipe, 0, Vec4(data ? Vec3(*data) : Vec3(0.0f), way));
             SetQuad(stream.Quad(), place, area.low, area.high, sprite.spot, colour);
             return;

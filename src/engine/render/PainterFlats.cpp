@@ -50,8 +50,8 @@ void Painter::CollectFlats()
         if (!mesh->isVisible || (mesh->drawn->isSolid && !mesh->data))
             continue;
         // Solid meshes that are created at run time come first, since they hide what is below them.
-        bool isFirst = mesh->drawn->material->look == Look::Lit && mesh->drawn->look.colour >> 24 == 255 &&
-                       mesh->drawn->material->picture.empty();
+        bool isFirst = mesh->drawn->material->shading == Shading::Lit &&
+                       mesh->drawn->look.colour >> 24 == 255 && mesh->drawn->material->picture.empty();
         flats.push_back({isFirst ? 1e9f : mesh->drawn->pose.position.z, mesh->order, Flat::Mesh, mesh});
     }
     for (SpriteRenderer* sprite : scene.sprites)
@@ -109,22 +109,22 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose, bool isSmall)
     }
     look.isPatterned = false; // only solid bodies have patterns
     bool isPlain = drawn.material->picture.empty() && drawn.look.colour >> 24 == 255;
-    switch (drawn.material->look) {
-    case Look::Lit:
+    switch (drawn.material->shading) {
+    case Shading::Lit:
         stream.Use(isPlain ? Program::Solid : Program::Lit);
         break;
-    case Look::Bubble:
+    case Shading::Bubble:
         stream.Use(Program::Bubble);
         break;
-    case Look::Water:
+    case Shading::Water:
         stream.Use(Program::Water, waves);
         break;
     default:
         stream.Use(Program::Flat);
         break;
     }
-    if (drawn.material->look == Look::Glow || drawn.material->look == Look::Flat)
-        look.gloss = drawn.material->look == Look::Glow ? 255 : 0;
+    if (drawn.material->shading == Shading::Glow || drawn.material->shading == Shading::Flat)
+        look.gloss = drawn.material->shading == Shading::Glow ? 255 : 0;
 
     uint32_t first = uint32_t(stream.vertices.size());
     if (!renderer.data) {
@@ -173,7 +173,7 @@ void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
     Color colour = renderer.colour;
     if (const Vec4* own = renderer.FindOwn(NameId("_Color")))
         colour = Times(colour, {own->x, own->y, own->z, own->w});
-    bool glows = !renderer.material.empty() && Material::Named(renderer.material).look == Look::Glow;
+    bool glows = !renderer.material.empty() && Material::Named(renderer.material).shading == Shading::Glow;
     stream.Use(Program::Flat);
     // Drawn a little nearer, since marks on the floor are at the same depth as the floor, or almost.
     Vec3 place = pose.position + Vec3(frame.eye) * 0.12f;
@@ -188,7 +188,7 @@ void Painter::AddLine(LineRenderer& renderer)
     const AtlasArea& spot = material.picture.empty() || material.beads > 0.0f
                                 ? atlas.White()
                                 : sprites.Named(material.picture).spot;
-    uint8_t glow = material.look == Look::Glow ? 255 : 0;
+    uint8_t glow = material.shading == Shading::Glow ? 255 : 0;
     Color own = renderer.GetColor();
     Pose pose = renderer.isInWorld ? Pose() : renderer.gameObject().DrawnPose();
     size_t count = renderer.points.size(), total = count + (renderer.isClosed ? 1 : 0);
