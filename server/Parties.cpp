@@ -171,9 +171,9 @@ void Parties::Broadcast(Client& client, const C2G_GateTeamBrocast& message)
 {
     if (!client.party)
         return;
-    const G2C_Actor_GateTeamBrocast told{{}, client.accountId, message.Type, message.LParam};
+    const G2C_Actor_GateTeamBrocast relayed{{}, client.accountId, message.Type, message.LParam};
     for (Client* member : client.party->members)
-        member->Send(told);
+        member->Send(relayed);
     if (message.Type == int(TeamBrocastType::MatchEnd) &&
         client.party->haveFinished.insert(client.accountId).second)
         SendWhenAllHaveFinished(*client.party);

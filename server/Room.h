@@ -97,7 +97,7 @@ private:
     void EndScores();
 
     // Choices.
-    void BeginChoice(Phase choice, ServerGameState told, double lasts);
+    void BeginChoice(Phase choice, ServerGameState state, double lasts);
     bool HaveAllChosen() const;
     std::vector<int> Votes() const; // number of votes for each mode
     void EndVote();

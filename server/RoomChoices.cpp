@@ -4,10 +4,10 @@
 
 #include <map>
 
-void Room::BeginChoice(Phase choice, ServerGameState told, double lasts)
+void Room::BeginChoice(Phase choice, ServerGameState state, double lasts)
 {
     Enter(choice, lasts);
-    SendPhase(told, lasts);
+    SendPhase(state, lasts);
     chosenAt = server.now;
     for (Fighter& fighter : fighters)
         fighter.hasChosen = false;

@@ -254,10 +254,10 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
     if (type == BrocastType::SyncShrinkingBounds && !std::exchange(fighter->round.mayShrinkArena, false))
         return;
     // Relays only the fields of the action, not what else the client has put into the lists.
-    C2C_Actor_Brocast told;
-    told.UserID = action.UserID;
-    deed->Write(told);
-    if (!MayRelay(client, told))
+    C2C_Actor_Brocast relayed;
+    relayed.UserID = action.UserID;
+    deed->Write(relayed);
+    if (!MayRelay(client, relayed))
         return;
     fighter->isActive |= type != BrocastType::SyncDeeds; // statistics are sent for idle players too
     if (type == BrocastType::SyncRivive) {
@@ -266,13 +266,13 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
     }
     if (type == BrocastType::SyncShrinkingBounds)
         boundaryOwner = fighter->info.UserID;
-    SendToAll(told, IsRoutine(type));
+    SendToAll(relayed, IsRoutine(type));
     if (IsLasting(type))
-        KeepForLoading(told);
+        KeepForLoading(relayed);
     if (isForLater && (phase == Phase::Playing || phase == Phase::Deciding))
         for (const Fighter& other : fighters)
             if (other.client && !other.round.isLoaded)
-                other.client->Send(told); // SendQueued leaves these clients out
+                other.client->Send(relayed); // SendQueued leaves these clients out
 }
 
 // Fighters revive in golden rounds, and a limited number of times in team rounds, where a teammate needs some
@@ -339,9 +339,9 @@ void Room::Handle(Client& client, const C2C_Actor_SwitchGoldState& state)
     } else {
         StopHolding(*fighter);
     }
-    C2C_Actor_SwitchGoldState told = state;
-    told.HandleTimer = int64_t(HeldBy(*fighter) * 1000);
-    SendToAll(told);
+    C2C_Actor_SwitchGoldState relayed = state;
+    relayed.HandleTimer = int64_t(HeldBy(*fighter) * 1000);
+    SendToAll(relayed);
 }
 
 void Room::StopHolding(Fighter& fighter)
@@ -380,9 +380,9 @@ void Room::Handle(Client& client, const C2MP_Actor_Killed& report)
         if (victim->round.isPresent || isDue || !HaveAllPlayed())
             return;
     }
-    C2MP_Actor_Killed told{{}, report.Killer, report.Killed, 0, {}, {}};
-    death->Write(told);
-    Kill(told);
+    C2MP_Actor_Killed relayed{{}, report.Killer, report.Killed, 0, {}, {}};
+    death->Write(relayed);
+    Kill(relayed);
 }
 
 void Room::Kill(const C2MP_Actor_Killed& report)

@@ -80,9 +80,9 @@ void Voice::Pass(Client& client, const C2G_Voice& said)
     if (!speaker.packets.Take(1, server.now) || !speaker.room.Admits(client))
         return;
 
-    const G2C_Voice told{client.accountId, said.Index, said.Sound};
+    const G2C_Voice relayed{client.accountId, said.Index, said.Sound};
     std::string packet;
-    Pack(MessageKind::Of<G2C_Voice>(), &told, packet);
+    Pack(MessageKind::Of<G2C_Voice>(), &relayed, packet);
     for (Client* member : rooms[speaker.room])
         if (member != &client && speaker.room.Admits(*member) &&
             member->outgoing.size() < Limits::UnsentBeforeSound)

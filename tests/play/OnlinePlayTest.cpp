@@ -402,9 +402,9 @@ TEST(OnlinePlay, FighterNameAndAvatarAreSentAfterAReconnection)
         const UILobbyPlayer& guest = *phone.Lobby().uiPlayers[1];
         ASSERT_TRUE(phone.Until([&] { return guest.gameObject().IsActive(); }));
         EXPECT_EQ(guest.currentGridCell->index, 1);
-        const C_FriendData& told = *phone.store.teamList.back().Data;
-        EXPECT_EQ(told.Name, "Benny");
-        EXPECT_EQ(told.AvatarID, 2);
+        const C_FriendData& member = *phone.store.teamList.back().Data;
+        EXPECT_EQ(member.Name, "Benny");
+        EXPECT_EQ(member.AvatarID, 2);
     };
     const auto ben = [](PersonsPhone& phone) {
         ASSERT_TRUE(phone.Press("Right"));

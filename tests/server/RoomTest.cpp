@@ -720,8 +720,8 @@ TEST_F(RoomTest, AbsentPlayerWhoLeavesIsReplacedByAPresentBot)
     Begin();
     Contestant &host = *players[0], &leaver = *players[4];
     const auto isThere = [&] {
-        const auto told = host.Last<C2C_Actor_SwitchFouces>();
-        return told.UserId == leaver.id && told.Fouces == 1;
+        const auto notice = host.Last<C2C_Actor_SwitchFouces>();
+        return notice.UserId == leaver.id && notice.Fouces == 1;
     };
     leaver.Send(C2C_Actor_SwitchFouces{{}, leaver.id, 0});
     test.Run(0.1);

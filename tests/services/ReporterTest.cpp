@@ -13,7 +13,7 @@
 
 namespace {
 
-std::vector<std::string> told;
+std::vector<std::string> reports;
 
 class FakeSdk : public AnalyticsSdk {
 public:
@@ -40,13 +40,13 @@ public:
 private:
     static void Tell(const std::string& what, const std::string& a = {}, const std::string& b = {})
     {
-        told.push_back(what + (a.empty() ? "" : " " + a) + (b.empty() ? "" : " " + b));
+        reports.push_back(what + (a.empty() ? "" : " " + a) + (b.empty() ? "" : " " + b));
     }
 };
 
-std::vector<std::string> Told()
+std::vector<std::string> TakeReports()
 {
-    return std::exchange(told, {});
+    return std::exchange(reports, {});
 }
 using Lines = std::vector<std::string>;
 
@@ -57,35 +57,35 @@ TEST(Reporter, SendsEventsOnlyWhileTheHostExists)
     World world;
     Reporter::Event("Points_Enter", "Rank", "2");
     EXPECT_EQ(Reporter::attributes.at("Rank"), "2");
-    EXPECT_TRUE(Told().empty());
+    EXPECT_TRUE(TakeReports().empty());
 
     Library::Add("server", "Analytics", Value::Record({{"key", "0123456789abcdef01234567"}}));
     AnalyticsSdkHost::sdk = std::make_unique<FakeSdk>();
     GameObject::Create("Analytics").Add<AnalyticsSdkHost>();
-    EXPECT_EQ(Told(), (Lines{"start 0123456789abcdef01234567 App_Android", "logging off"}));
+    EXPECT_EQ(TakeReports(), (Lines{"start 0123456789abcdef01234567 App_Android", "logging off"}));
     world.Frame(0.02);
-    EXPECT_EQ(Told(), Lines{"UI_Open Loading"});
+    EXPECT_EQ(TakeReports(), Lines{"UI_Open Loading"});
 
     Reporter::Event("TI_Start");
     Reporter::Event("ModeSelect", "RankMode");
     Reporter::Event("ModeSelect", "");
     Reporter::Event("TI_Finish", "Waiting_Time", "12");
     Reporter::EventAttributes("Again");
-    EXPECT_EQ(Told(), (Lines{"TI_Start", "ModeSelect RankMode", "ModeSelect", "TI_Finish Waiting_Time=12;",
-                             "Again Waiting_Time=12;"}));
+    EXPECT_EQ(TakeReports(), (Lines{"TI_Start", "ModeSelect RankMode", "ModeSelect",
+                                    "TI_Finish Waiting_Time=12;", "Again Waiting_Time=12;"}));
 
     AnalyticsSdkHost& host = *AnalyticsSdkHost::ins;
     host.RecordCdKeyFirst();
     host.RecordCdKeyMulti();
     host.SetUserLevel(7);
     host.UseItem("fork", 1, 2.0);
-    EXPECT_EQ(Told(), (Lines{"level 100", "level 101", "level 7", "item 测试道具", "item fork"}));
+    EXPECT_EQ(TakeReports(), (Lines{"level 100", "level 101", "level 7", "item 测试道具", "item fork"}));
     for (const char* level : {"", "Sushi"}) {
         host.StartLevel(level);
         host.FailLevel(level);
         host.FinishLevel(level);
     }
-    EXPECT_EQ(Told(), (Lines{"begin Sushi", "fail Sushi", "finish Sushi"}));
+    EXPECT_EQ(TakeReports(), (Lines{"begin Sushi", "fail Sushi", "finish Sushi"}));
 
     Log::Capture log;
     Reporter::setAttributes("Frequency", "1");
@@ -93,7 +93,7 @@ TEST(Reporter, SendsEventsOnlyWhileTheHostExists)
     Reporter::addAttributes("Grade", "3");
     EXPECT_EQ(log.Count(Log::Level::Error), 1);
     Reporter::EventAttributes("Guide_Select_Start");
-    EXPECT_EQ(Told(), Lines{"Guide_Select_Start Frequency=1;Grade=2;"});
+    EXPECT_EQ(TakeReports(), Lines{"Guide_Select_Start Frequency=1;Grade=2;"});
     AnalyticsSdkHost::sdk = nullptr;
 }
 

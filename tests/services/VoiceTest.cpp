@@ -23,8 +23,8 @@ std::string OnOff(bool isOn)
 
 // A vendor's SDK that records its calls, and answers when the test says so.
 struct ScriptedSdk : VoiceSdk {
-    explicit ScriptedSdk(std::string& log) : told(log) {}
-    void Tell(const std::string& line) { told += line + "\n"; }
+    explicit ScriptedSdk(std::string& log) : calls(log) {}
+    void Tell(const std::string& line) { calls += line + "\n"; }
 
     void Start(const std::string&, const std::string&) override {}
     void Poll() override {}
@@ -85,7 +85,7 @@ struct ScriptedSdk : VoiceSdk {
         entered.Raise(code, "");
     }
 
-    std::string& told;
+    std::string& calls;
     std::string isRecordingTo, isLoadingTo, isPlaying;
     bool isIn = false, hasMicrophone = true;
     int initCode = 0;
@@ -107,24 +107,24 @@ protected:
         for (const char* method :
              {"init", "enterRoom", "exitRoom", "enableMic", "enableSpeaker", "mute", "start", "stop"})
             bridge.methods[method] = [this, method](auto& arguments) {
-                told += method;
+                calls += method;
                 for (const PhoneValue& argument : arguments)
                     if (auto* text = std::get_if<std::string>(&argument))
-                        told += " " + *text;
+                        calls += " " + *text;
                     else if (auto* flag = std::get_if<bool>(&argument))
-                        told += OnOff(*flag);
-                told += "\n";
+                        calls += OnOff(*flag);
+                calls += "\n";
                 return PhoneValue();
             };
         GameObject::Create("VoiceChatMgr").Add<VoiceChatMgr>();
         world.Run(0.1);
-        told.clear();
+        calls.clear();
     }
     ScriptedSdk& AddSdk(int type = 1)
     {
         ConfigDyncmicClient::ins.ChatSdk = 1;
         ConfigDyncmicClient::ins.ChatType = type;
-        auto made = std::make_unique<ScriptedSdk>(told);
+        auto made = std::make_unique<ScriptedSdk>(calls);
         ScriptedSdk& sdk = *made;
         VoiceSdkHost::sdk = std::move(made);
         GameObject::Create("VoiceSdkHost")
@@ -132,14 +132,14 @@ protected:
             .InitSDK(R"({"VoiceSdkHost": {"SetAPPID": "1400000001", "SetAuthKey": "secret"}})");
         return sdk;
     }
-    std::string Told(double seconds = 0.1)
+    std::string TakeCalls(double seconds = 0.1)
     {
         world.Run(seconds);
-        return std::exchange(told, {});
+        return std::exchange(calls, {});
     }
 
     StoredFiles::ForThisRun stored;
-    std::string told;
+    std::string calls;
     struct NoSdk {
         ~NoSdk() { VoiceSdkHost::sdk = nullptr; }
     } afterTheWorld;
@@ -153,26 +153,26 @@ TEST_F(VoiceRooms, TheOldOneIsLeftBeforeTheNewOneIsEntered)
 {
     AddEngine();
     VoiceChatController::Open("party", "7");
-    EXPECT_EQ(Told(), "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
-    EXPECT_EQ(Told(0.5), "enableMic on\nenableSpeaker on\n")
+    EXPECT_EQ(TakeCalls(), "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
+    EXPECT_EQ(TakeCalls(0.5), "enableMic on\nenableSpeaker on\n")
         << "the switches must be sent again once the room is surely entered";
     const VoiceChatController& match = VoiceChatController::Open("match", "7");
-    EXPECT_EQ(Told(), "exitRoom\nenterRoom match 7\nenableMic on\nenableSpeaker on\n");
+    EXPECT_EQ(TakeCalls(), "exitRoom\nenterRoom match 7\nenableMic on\nenableSpeaker on\n");
     EXPECT_EQ(VoiceChatController::ins, &match);
     VoiceChatController::Close();
-    EXPECT_EQ(Told(), "exitRoom\n");
+    EXPECT_EQ(TakeCalls(), "exitRoom\n");
 }
 
 TEST_F(VoiceRooms, MicrophoneSwitchedOffStaysOffInTheNextRoom)
 {
     AddEngine();
     VoiceChatController::EnableMic(false);
-    EXPECT_EQ(told, "") << "without a room, the engine must not be called";
+    EXPECT_EQ(calls, "") << "without a room, the engine must not be called";
     VoiceChatController::enableMicrophone = true; // as after a restart
     VoiceChatController::Open("party", "7");
-    EXPECT_EQ(Told(), "enterRoom party 7\nenableMic off\nenableSpeaker on\n");
+    EXPECT_EQ(TakeCalls(), "enterRoom party 7\nenableMic off\nenableSpeaker on\n");
     VoiceChatController::EnableMic(true);
-    EXPECT_EQ(told, "enableMic on\n");
+    EXPECT_EQ(calls, "enableMic on\n");
     StoredSettings::SetInt("enableSpeaker", 2);
     VoiceChatController::LoadSwitches();
     EXPECT_FALSE(VoiceChatController::enableSpeaker);
@@ -183,12 +183,12 @@ TEST_F(VoiceRooms, AreEnteredOnlyIfConfiguredButAlwaysLeft)
     AddEngine();
     ConfigDyncmicClient::ins.ChatType = 0;
     VoiceChatController::Open("party", "7");
-    EXPECT_EQ(Told(0.5), "enableMic on\nenableSpeaker on\n");
+    EXPECT_EQ(TakeCalls(0.5), "enableMic on\nenableSpeaker on\n");
     ConfigDyncmicClient::ins.ChatType = 1;
-    EXPECT_EQ(Told(0.5), "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
+    EXPECT_EQ(TakeCalls(0.5), "enterRoom party 7\nenableMic on\nenableSpeaker on\n");
     ConfigDyncmicClient::ins.ChatType = 0;
     VoiceChatController::Close();
-    EXPECT_EQ(Told(), "exitRoom\n");
+    EXPECT_EQ(TakeCalls(), "exitRoom\n");
 }
 
 TEST_F(VoiceRooms, AreSilentWithoutAnEngine)
@@ -227,7 +227,7 @@ TEST_F(VoiceRooms, RequestTheMicrophonePermissionIfItIsMissing)
     asked.clear();
     permission = 0;
     GameObject::Create("again").Add<VoiceChatMgr>();
-    EXPECT_EQ(Told(), "init 0 \n");
+    EXPECT_EQ(TakeCalls(), "init 0 \n");
     EXPECT_TRUE(asked.empty());
 }
 
@@ -247,7 +247,7 @@ TEST_F(VoiceRooms, PhonesEngineReportsWhoSpeaks)
     phone.StopEngine();
     phone.StartEngine();
     phone.Mute(false);
-    EXPECT_EQ(Told(), "mute on\nstop\nstart\nmute off\n");
+    EXPECT_EQ(TakeCalls(), "mute on\nstop\nstart\nmute off\n");
 }
 
 TEST_F(VoiceRooms, AreConfiguredByTheServer)
@@ -261,13 +261,13 @@ TEST_F(VoiceRooms, AreConfiguredByTheServer)
     phone.InitSDK(R"({"VoiceChatMgr": {"SetType": 2, "SetSDK": "1", "SetAPPID": "app", "SetUrl": "here"}})");
     EXPECT_EQ(config.ChatType, 2);
     EXPECT_EQ(config.ChatSdk, 1);
-    EXPECT_EQ(told, "init app here\n") << "the engine must be initialised again with these values";
-    told.clear();
+    EXPECT_EQ(calls, "init app here\n") << "the engine must be initialised again with these values";
+    calls.clear();
     phone.InitSDK(R"({"VoiceChatMgr": {"SetType": "both", "SetSDK": "0", "SetAPPID": "app"}})");
     EXPECT_TRUE(log.Contains("chat SetType Err:"));
     EXPECT_EQ(config.ChatType, 2);
     EXPECT_EQ(config.ChatSdk, 0);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(calls, "");
     // A document from outside can only call setters, no other functions.
     EXPECT_THROW(phone.InitSDK(R"({"VoiceChatMgr": {"SetType": "1", "ExitRoom": "", "SetSDK": "1"}})"),
                  std::runtime_error);
@@ -281,14 +281,14 @@ TEST_F(VoiceRooms, AVendorsSdkObeysTheUsersSwitches)
     ScriptedSdk& sdk = AddSdk();
     StoredSettings::SetInt("enableMicrophone", 0);
     VoiceChatController::Open("4711", "7");
-    EXPECT_EQ(Told(0.5), "init 1400000001 7\nclips [1400000001  7 secret]\n"
-                         "enter 4711 [1400000001 4711 7 secret]\nmic off\nspeaker on\n");
+    EXPECT_EQ(TakeCalls(0.5), "init 1400000001 7\nclips [1400000001  7 secret]\n"
+                              "enter 4711 [1400000001 4711 7 secret]\nmic off\nspeaker on\n");
     sdk.Entered();
-    EXPECT_EQ(told, "mic off\nspeaker on\n");
-    told.clear();
-    EXPECT_EQ(Told(1.0), "mic off\nspeaker on\n");
+    EXPECT_EQ(calls, "mic off\nspeaker on\n");
+    calls.clear();
+    EXPECT_EQ(TakeCalls(1.0), "mic off\nspeaker on\n");
     sdk.Entered(1);
-    EXPECT_EQ(told, "mic off\nspeaker off\n") << "both must be off after the room was lost";
+    EXPECT_EQ(calls, "mic off\nspeaker off\n") << "both must be off after the room was lost";
     EXPECT_FALSE(log.Contains("secret"));
 }
 
@@ -296,11 +296,11 @@ TEST_F(VoiceRooms, RoomEnteredAfterItWasClosedIsLeftAtOnce)
 {
     ScriptedSdk& sdk = AddSdk();
     VoiceChatController::Open("4711", "7");
-    Told();
+    TakeCalls();
     VoiceChatController::Close();
-    Told();
+    TakeCalls();
     sdk.Entered();
-    EXPECT_EQ(told, "exit\nmic off\nspeaker off\n");
+    EXPECT_EQ(calls, "exit\nmic off\nspeaker off\n");
 }
 
 TEST_F(VoiceRooms, AnSdkThatFailsIsTriedAgainForTheNextRoom)
@@ -308,11 +308,11 @@ TEST_F(VoiceRooms, AnSdkThatFailsIsTriedAgainForTheNextRoom)
     ScriptedSdk& sdk = AddSdk();
     sdk.initCode = 3;
     VoiceChatController::Open("4711", "7");
-    EXPECT_EQ(Told().find("enter"), std::string::npos);
+    EXPECT_EQ(TakeCalls().find("enter"), std::string::npos);
     EXPECT_TRUE(log.Contains("Init Failed 3"));
     sdk.initCode = 0;
     VoiceChatController::Open("4712", "7");
-    EXPECT_NE(Told().find("enter 4712"), std::string::npos);
+    EXPECT_NE(TakeCalls().find("enter 4712"), std::string::npos);
 }
 
 namespace {
@@ -325,7 +325,7 @@ struct PushToTalk : VoiceRooms {
         VoiceChatController& room = VoiceChatController::Open("12_0", "7");
         room.AddUUID("7");
         room.AddUUID("8");
-        Told();
+        TakeCalls();
         return room;
     }
     void Receive(const char* fileId, int64_t sender = 8)
@@ -339,7 +339,8 @@ struct PushToTalk : VoiceRooms {
 TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
 {
     VoiceChatController::Open("12_0", "7");
-    EXPECT_EQ(Told(0.5), "init 1400000001 7\nclips [1400000001  7 secret]\nmic off\nmic off\nspeaker on\n");
+    EXPECT_EQ(TakeCalls(0.5),
+              "init 1400000001 7\nclips [1400000001  7 secret]\nmic off\nmic off\nspeaker on\n");
     EXPECT_EQ(StoredSettings::GetInt("enableMicrophone", 1), 0);
 
     std::string sent;
@@ -348,25 +349,25 @@ TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
     VoiceChatController::EnableMic(true);
     const std::string clip = sdk.isRecordingTo;
     EXPECT_EQ(std::filesystem::path(clip).parent_path(), stored.folder);
-    EXPECT_EQ(Told(0.5), "mic on\nrecord " + sdk.NameOf(clip) + "\n");
+    EXPECT_EQ(TakeCalls(0.5), "mic on\nrecord " + sdk.NameOf(clip) + "\n");
     VoiceChatController::EnableMic(false);
     sdk.recorded.Raise(0, clip, "");
-    EXPECT_EQ(Told(), "mic off\nstop\nupload " + sdk.NameOf(clip) + "\n");
+    EXPECT_EQ(TakeCalls(), "mic off\nstop\nupload " + sdk.NameOf(clip) + "\n");
     sdk.uploaded.Raise(0, clip, "A");
     EXPECT_EQ(sent, "A");
-    EXPECT_EQ(Told(0.5), "");
+    EXPECT_EQ(TakeCalls(0.5), "");
 
     // A recording that is still running when the player leaves the room isn't sent.
     VoiceChatController::EnableMic(true);
-    Told();
+    TakeCalls();
     VoiceChatController::Close();
-    Told();
+    TakeCalls();
     const std::string late = sdk.isRecordingTo;
     VoiceChatController::Open("12_1", "7");
-    Told();
+    TakeCalls();
     VoiceChatController::EnableMic(true);
     sdk.recorded.Raise(0, late, "");
-    EXPECT_EQ(Told(), "mic on\nrecord " + sdk.NameOf(sdk.isRecordingTo) + "\n");
+    EXPECT_EQ(TakeCalls(), "mic on\nrecord " + sdk.NameOf(sdk.isRecordingTo) + "\n");
     EXPECT_TRUE(VoiceSdkHost::ins->IsRecording());
 }
 
@@ -375,7 +376,7 @@ TEST_F(PushToTalk, MicrophoneSwitchGoesOffIfRecordingFails)
     Open();
     sdk.hasMicrophone = false;
     VoiceChatController::EnableMic(true);
-    Told(0.5);
+    TakeCalls(0.5);
     EXPECT_FALSE(VoiceChatController::enableMicrophone);
 }
 
@@ -393,14 +394,14 @@ TEST_F(PushToTalk, PlaysEachClipOnceInOrderAndThenDeletesIt)
         sdk.downloaded.Raise(0, files.back(), id);
         EXPECT_EQ(room.GetVoiceMsgByUrl(id)->file, files.back());
     }
-    EXPECT_EQ(Told(), "download A 0.silk_down\nplay 0.silk_down\ndownload B 1.silk_down\n"
-                      "download C 2.silk_down\n");
+    EXPECT_EQ(TakeCalls(), "download A 0.silk_down\nplay 0.silk_down\ndownload B 1.silk_down\n"
+                           "download C 2.silk_down\n");
     for (size_t i = 0; i < files.size(); ++i) {
         EXPECT_EQ(sdk.isPlaying, files[i]);
         sdk.played.Raise(0, files[i], "");
         EXPECT_FALSE(std::filesystem::exists(files[i]));
         EXPECT_FALSE(room.GetVoiceMsgByFile(files[i]));
-        EXPECT_EQ(Told(), i + 1 < files.size() ? fmt::format("play {}.silk_down\n", i + 1) : "");
+        EXPECT_EQ(TakeCalls(), i + 1 < files.size() ? fmt::format("play {}.silk_down\n", i + 1) : "");
     }
 }
 
@@ -409,17 +410,17 @@ TEST_F(PushToTalk, FailedDownloadDoesNotBlockTheNextClip)
     Open();
     Receive("A");
     Receive("B");
-    Told();
+    TakeCalls();
     sdk.downloaded.Raise(1, sdk.isLoadingTo, "A");
-    EXPECT_EQ(Told(), "download B 1.silk_down\n");
+    EXPECT_EQ(TakeCalls(), "download B 1.silk_down\n");
 }
 
 // While a fighter is muted, AddWhite() doesn't unblock them. After RemoveMute() it does.
 TEST_F(MatchTest, FightersCanBeMuted)
 {
     StoredFiles::ForThisRun stored;
-    std::string told;
-    VoiceSdkHost::sdk = std::make_unique<ScriptedSdk>(told);
+    std::string calls;
+    VoiceSdkHost::sdk = std::make_unique<ScriptedSdk>(calls);
     ConfigDyncmicClient::ins.ChatSdk = 1;
     auto& host = GameObject::Create("VoiceSdkHost").Add<VoiceSdkHost>();
     MatchPlan plan;
@@ -439,9 +440,9 @@ TEST_F(MatchTest, FightersCanBeMuted)
     room.AddUUID("8");
     Player &me = *game.players[0], &friendly = *game.players[1], &stranger = *game.players[2];
     const auto after = [&](auto deed) {
-        told.clear();
+        calls.clear();
         deed();
-        return told;
+        return calls;
     };
     EXPECT_EQ(after([&] { room.AddMute(friendly); }), "block 8\n");
     EXPECT_EQ(after([&] { room.AddBlack(friendly); }), "");

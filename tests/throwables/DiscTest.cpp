@@ -400,11 +400,11 @@ TEST_F(Discs, OfOtherClientsFollowTheReportedStateAndAreHarmless)
          {std::pair{Squished, Dropped}, {Squished, Free}, {Dropped, Squished}, {Dropped, Free}}) {
         Disc& disc = Launch({0.0f, 0.0f}, {0.0f, 30.0f}, &thrower);
         disc.isRemote = true;
-        for (auto told : {first, then}) {
-            disc.SyncState(told, disc.Position());
+        for (auto state : {first, then}) {
+            disc.SyncState(state, disc.Position());
             Step(3);
-            EXPECT_EQ(disc.movement, told);
-            EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Collectables) << int(first) << int(told);
+            EXPECT_EQ(disc.movement, state);
+            EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Collectables) << int(first) << int(state);
         }
         disc.SyncState(Returning, disc.Position()); // its owner has recalled it
         EXPECT_EQ(disc.gameObject().GetLayer(), Layers::Projectile);

@@ -19,10 +19,10 @@ const Layer Walls("BenchWalls"), Floors("BenchFloors"), Fighters("BenchFighters"
 
 class Heard : public Component {
 public:
-    static inline int told = 0;
-    void OnTriggerEnter(Collider&) override { ++told; }
-    void OnTriggerStay(Collider&) override { ++told; }
-    void OnTriggerExit(Collider&) override { ++told; }
+    static inline int calls = 0;
+    void OnTriggerEnter(Collider&) override { ++calls; }
+    void OnTriggerStay(Collider&) override { ++calls; }
+    void OnTriggerExit(Collider&) override { ++calls; }
 };
 
 // As in our physics, only pairs with at least one trigger are reported.
@@ -50,13 +50,13 @@ const Twin& TwinOf(const b2Fixture& fixture)
 
 // Notifies both sides of an overlap, as our physics does.
 struct PeerListener : b2ContactListener {
-    int told = 0;
+    int calls = 0;
     void Tell(b2Contact& pair, void (Component::*hook)(Collider&))
     {
         const Twin &a = TwinOf(*pair.GetFixtureA()), &b = TwinOf(*pair.GetFixtureB());
         (a.heard->*hook)(*b.collider);
         (b.heard->*hook)(*a.collider);
-        told += 2;
+        calls += 2;
     }
     void EndContact(b2Contact* pair) override { Tell(*pair, &Component::OnTriggerExit); }
 };
@@ -556,10 +556,10 @@ void Step(benchmark::State& state)
         ours();
         theirs();
     }
-    Heard::told = arena.listener.told = 0;
+    Heard::calls = arena.listener.calls = 0;
     Compare(state, 1.0, prepare, ours, theirs);
     state.counters["more events than Box2D (share)"] =
-        double(Heard::told) / double(arena.listener.told) - 1.0;
+        double(Heard::calls) / double(arena.listener.calls) - 1.0;
     benchmark::DoNotOptimize(found);
 }
 

@@ -32,11 +32,11 @@ ServerProgram::ServerProgram(const std::string& program, std::vector<std::string
         _exit(1);
     }
     close(line[1]);
-    std::FILE* told = fdopen(line[0], "r");
+    std::FILE* ports = fdopen(line[0], "r");
     int httpPort = 0, loginPort = 0, gatePort = 0;
     const int read =
-        std::fscanf(told, "{\"http\": %d, \"login\": %d, \"gate\": %d}", &httpPort, &loginPort, &gatePort);
-    std::fclose(told);
+        std::fscanf(ports, "{\"http\": %d, \"login\": %d, \"gate\": %d}", &httpPort, &loginPort, &gatePort);
+    std::fclose(ports);
     if (read != 3) {
         Kill();
         throw std::runtime_error(program + " doesn't start; see its log");

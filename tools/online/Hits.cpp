@@ -38,7 +38,7 @@ void Hits::Update(double now, const std::vector<const Snapshot*>& snapshots)
             seen -= owner->fighters[hit.victim].killer != int(hit.attacker);
             return true;
         }
-        hit.isDodged |= owner && !owner->fighters[hit.victim].isOpen && now - hit.at < told;
+        hit.isDodged |= owner && !owner->fighters[hit.victim].isOpen && now - hit.at < reportDelay;
         const bool isOver = now - hit.at > longest;
         survived += isOver;
         dodged += isOver && hit.isDodged;

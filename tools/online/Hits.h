@@ -7,10 +7,10 @@
 
 class Hits {
 public:
-    // `told` is the time in seconds from a hit until the victim's client knows of it, `longest` the time
-    // after which the victim has survived.
-    Hits(Snapshot::Act act, int Snapshot::Fighter::*touched, double told, double longest)
-        : act(act), touched(touched), told(told), longest(longest)
+    // `reportDelay` is the time in seconds from a hit until the victim's client knows of it, `longest` the
+    // time after which the victim has survived.
+    Hits(Snapshot::Act act, int Snapshot::Fighter::*touched, double reportDelay, double longest)
+        : act(act), touched(touched), reportDelay(reportDelay), longest(longest)
     {}
     void Update(double now, const std::vector<const Snapshot*>& snapshots);
 
@@ -30,5 +30,5 @@ private:
     std::array<Attempt, Places> attempts{};
     Snapshot::Act act;
     int Snapshot::Fighter::*touched;
-    double told, longest;
+    double reportDelay, longest;
 };

@@ -123,7 +123,7 @@ std::filesystem::path AllTemporary()
 }
 
 // Deletes temporary folders that aren't locked: their programs no longer run.
-void RemoveWhatTheDeadLeft()
+void RemoveAbandonedFolders()
 {
     std::error_code ignored;
     for (std::filesystem::directory_iterator entry(AllTemporary(), ignored), end; entry != end;
@@ -165,7 +165,7 @@ void StoredFiles::SetFolder(std::filesystem::path folder)
 
 StoredFiles::TemporaryFolder::TemporaryFolder()
 {
-    RemoveWhatTheDeadLeft();
+    RemoveAbandonedFolders();
     std::error_code ignored;
     do { // another program may delete it as a leftover before it is claimed
         std::string name = (AllTemporary() / TemporaryName).string() + "XXXXXX";

@@ -9,10 +9,10 @@
 
 #include <list>
 
-template <class... Told>
+template <class... Arguments>
 class Event {
 public:
-    using Handler = std::function<void(const Told&...)>;
+    using Handler = std::function<void(const Arguments&...)>;
 
     void Add(Living& owner, Handler handler)
     {
@@ -20,14 +20,14 @@ public:
             std::erase_if(handlers, [](const Entry& entry) { return !entry.owner; });
         handlers.push_back({&owner, std::move(handler)});
     }
-    void Raise(const Told&... told) const
+    void Raise(const Arguments&... arguments) const
     {
         // Handlers that are added during this call are first called by the next one.
         ++raising;
         size_t left = handlers.size();
         for (auto entry = handlers.begin(); left > 0; ++entry, --left)
             if (entry->owner)
-                entry->handler(told...);
+                entry->handler(arguments...);
         --raising;
     }
 

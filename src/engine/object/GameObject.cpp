@@ -8,13 +8,13 @@ namespace {
 // Objects that are being activated, deactivated or destroyed, and whose hooks are being called. Calls can be
 // nested, and each has its own range of this list. Hooks may change the tree meanwhile. The memory of
 // destroyed objects stays valid until the end of the frame.
-std::vector<GameObject*> told;
+std::vector<GameObject*> affected;
 
 class Stretch {
 public:
-    Stretch() : first(told.size()) {}
-    ~Stretch() { told.resize(first); }
-    void CloseAt() { last = told.size(); }
+    Stretch() : first(affected.size()) {}
+    ~Stretch() { affected.resize(first); }
+    void CloseAt() { last = affected.size(); }
     size_t first, last = 0;
 };
 
@@ -77,13 +77,13 @@ void GameObject::DestroyNow()
     VisitTree(true, [](const GameObject& at) {
         auto& object = const_cast<GameObject&>(at);
         object.isGone = true;
-        told.push_back(&object);
+        affected.push_back(&object);
         return false;
     });
     stretch.CloseAt();
     Leave();
     for (size_t i = stretch.first; i < stretch.last; ++i) {
-        GameObject& object = *told[i];
+        GameObject& object = *affected[i];
         for (size_t c = 0; c < object.components.size(); ++c)
             if (Component* component = object.components[c])
                 object.Remove(*component);
@@ -124,7 +124,7 @@ void GameObject::Activate()
     Stretch stretch;
     auto collect = [](auto& self, GameObject& at) -> void {
         at.isActive = true;
-        told.push_back(&at);
+        affected.push_back(&at);
         for (GameObject* child : at.children)
             if (child->isSelfActive && !child->isBeingMade)
                 self(self, *child);
@@ -132,13 +132,13 @@ void GameObject::Activate()
     collect(collect, *this);
     stretch.CloseAt();
     for (size_t i = stretch.first; i < stretch.last; ++i)
-        for (size_t c = 0; c < told[i]->components.size(); ++c)
-            if (Component* component = told[i]->components[c])
-                told[i]->RunCreated(*component);
+        for (size_t c = 0; c < affected[i]->components.size(); ++c)
+            if (Component* component = affected[i]->components[c])
+                affected[i]->RunCreated(*component);
     for (size_t i = stretch.first; i < stretch.last; ++i)
-        for (size_t c = 0; c < told[i]->components.size(); ++c)
-            if (Component* component = told[i]->components[c])
-                told[i]->RunEnabled(*component);
+        for (size_t c = 0; c < affected[i]->components.size(); ++c)
+            if (Component* component = affected[i]->components[c])
+                affected[i]->RunEnabled(*component);
 }
 
 void GameObject::Deactivate()
@@ -146,7 +146,7 @@ void GameObject::Deactivate()
     Stretch stretch;
     auto collect = [](auto& self, GameObject& at) -> void {
         at.isActive = false;
-        told.push_back(&at);
+        affected.push_back(&at);
         for (GameObject* child : at.children)
             if (child->isActive)
                 self(self, *child);
@@ -154,11 +154,11 @@ void GameObject::Deactivate()
     collect(collect, *this);
     stretch.CloseAt();
     for (size_t i = stretch.first; i < stretch.last; ++i) {
-        for (size_t c = 0; c < told[i]->components.size(); ++c) {
-            Component* component = told[i]->components[c];
-            if (!component || told[i]->isActive)
+        for (size_t c = 0; c < affected[i]->components.size(); ++c) {
+            Component* component = affected[i]->components[c];
+            if (!component || affected[i]->isActive)
                 continue;
-            told[i]->RunDisabled(*component);
+            affected[i]->RunDisabled(*component);
             component->StopAllSequences();
         }
     }

@@ -120,7 +120,7 @@ bool Sprites::Rearrange()
     const std::vector<Moving> moving = ChooseSpritesToMove();
     for (const auto& [hasToStay, size, name] : moving)
         if (const Sprite sprite = known.extract(name).mapped(); sprite.isKnown) {
-            homeless.emplace(name, atlas.Read(sprite.spot));
+            notInAtlas.emplace(name, atlas.Read(sprite.spot));
             atlas.Drop(sprite.spot);
         }
     for (const auto& [hasToStay, size, name] : moving)
@@ -132,7 +132,7 @@ bool Sprites::Rearrange()
             }
             atlas.Widen();
         }
-    homeless.clear();
+    notInAtlas.clear();
     isFull = false;
     return true;
 }
@@ -149,7 +149,7 @@ const Sprite& Sprites::Named(const std::string& name)
         return sprite;
     const Value* content = Library::Find("sprite", name); // may be gone since decoding began
     std::optional<Unpacked> unpacked;
-    if (auto waiting = homeless.extract(name))
+    if (auto waiting = notInAtlas.extract(name))
         unpacked = std::move(waiting.mapped());
     else
         unpacked = pictureOfNext.valid() && name == next ? pictureOfNext.get() : Unpack(Pixels(name));
@@ -162,7 +162,7 @@ const Sprite& Sprites::Named(const std::string& name)
     const std::optional<AtlasArea> spot = MakeRoomFor(unpacked->picture);
     sprite.wantsRoom = !spot;
     if (!spot) {
-        homeless.emplace(name, std::move(*unpacked));
+        notInAtlas.emplace(name, std::move(*unpacked));
         isFull = true;
         return sprite;
     }
@@ -193,7 +193,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
         unpreparedIn = Library::Changes("sprite");
         // Content may have the missing ones now.
         std::erase_if(known, [](const auto& entry) { return !entry.second.isKnown; });
-        homeless.clear();
+        notInAtlas.clear();
         unprepared = Library::Names("sprite");
         std::erase_if(unprepared, [](const std::string& name) {
             return (*Library::Find("sprite", name))["pixels"].AsNumber() < Large;
@@ -233,7 +233,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     next = std::move(names.back());
     names.pop_back();
     const Value* entry = Library::Find("sprite", next);
-    if (std::string png(entry ? (*entry)["png"].AsText() : ""); !png.empty() && !homeless.contains(next))
+    if (std::string png(entry ? (*entry)["png"].AsText() : ""); !png.empty() && !notInAtlas.contains(next))
         pictureOfNext = std::async(
             std::launch::async, [png = std::move(png)] { return Unpack(Picture::FromPng(FromBase64(png))); });
     else

@@ -93,7 +93,7 @@ private:
     uint32_t unpreparedIn = 0;
     std::string next; // is being decoded
     std::future<std::optional<Unpacked>> pictureOfNext;
-    std::unordered_map<std::string, Unpacked> homeless; // decoded, but not in the atlas yet
+    std::unordered_map<std::string, Unpacked> notInAtlas; // decoded, waiting for room
     std::unordered_map<std::string, unsigned> patterns;
     KeptVector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };
