@@ -175,7 +175,7 @@ Sequence Level::LightningStrike()
     for (int step = 0; step < 5; ++step) {
         float duration = Random::Show().Range(lightningDuration[0], lightningDuration[1]);
         if (step % 2 == 0)
-            LightningOn(duration);
+            LightningOn();
         else
             LightningOff();
         co_await Wait(duration);
@@ -183,12 +183,9 @@ Sequence Level::LightningStrike()
     LightningOff();
 }
 
-void Level::LightningOn(float duration)
+void Level::LightningOn()
 {
     Air().globalTint = globalTintColorFlash;
-    for (Player* player : GameManager::Instance().players)
-        if (player)
-            player->Illuminate(duration);
 }
 
 void Level::LightningOff()

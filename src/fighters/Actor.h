@@ -16,7 +16,6 @@
 class Animator;
 class Character;
 class Disc;
-class InterpolatedTransform;
 class MovingFloor;
 class MovingObstacle;
 class Particles;
@@ -67,14 +66,24 @@ public:
     virtual void DisableActor();
     void Evaporate(); // hides the dead body, just before a respawn
 
-    // Who controls the fighter, and whether it lives. Decides is true on its owner's client, and offline.
-    bool IsLocalHuman() const { return isLocalHuman; }
+    // Identity, and who controls the fighter. Decides is true on its owner's client, and offline.
+    bool Decides() const { return IsNeedSend() || IsBotNeedSend(); }
     bool IsNeedSend() const;    // a human on this client controls it; always true offline
     bool IsBotNeedSend() const; // a bot on this client controls it; always true offline
-    bool Decides() const { return IsNeedSend() || IsBotNeedSend(); }
-    bool IsAlive() const { return actorState == ActorState::Alive; }
-    bool IsDead() const { return actorState == ActorState::Dead; }
-    bool IsDying() const; // its death has been reported, but the server hasn't confirmed it yet
+    bool IsLocalHuman() const { return isLocalHuman; }
+    int PlaceInRoom() const; // the same on all clients; 0 in a local match
+    int characterID = 0;
+    int playerID = 0;
+    int team = Teams::None;
+    std::shared_ptr<UserInfo> userInfo; // the player in the online room; null offline
+    int64_t hostUserId = -1;            // this client's user while it simulates this bot, otherwise -1
+    bool isLocalHuman = false; // a human here since the match began; IsPlayedHere includes later ones
+    bool isRemote = false;     // a copy of another client's fighter
+    bool isFocus = true;       // despite its name: its owner's client is absent, and others decide on hits
+
+    // Online messages. These do nothing offline.
+    void SendBrocastMsg(const FighterAction& action); // any record of protocol/Actions.h
+    void SendPlayerStatus(Vec2 move);
 
     // States. Their setters also update looks and colliders.
     bool IsStunned() const { return _isStunned; }
@@ -95,18 +104,35 @@ public:
     {
         _isInvlunerable = std::max(_isInvlunerable + (value ? 1 : -1), 0);
     }
+    virtual Sequence TemporaryInvulnerability(float duration);
 
-    // Movement.
-    // Pushes the fighter with a strength equal to the length of `direction`, and stuns it. Durations are in
-    // seconds. Returns false if it can't be pushed now.
-    virtual bool StartPushback(Vec2 direction, float duration, float stunDuration);
-    void RotateSnapTo(Vec2 direction);
-    void setInputMove(Vec2 v) { inputMove = v; }
-    void setLastInputMove(Vec2 v);
-    Vec2 getLastInputMove() const { return lastInputMove; }
-    Vec3 getPlayerPosition() const { return Position(); }
+    // Position and facing.
     void setPlayerPosition(Vec3 v); // position that a copy moves to smoothly
     void setForcePosition(Vec3 v);
+    Vec3 syncPosition{0.0f};
+    bool isRemotePos = false; // its owner has sent a position
+    void RotateSnapTo(Vec2 direction);
+    void setLastInputMove(Vec2 v);
+    Vec2 lastInputMove{0.0f}; // direction that it faces
+    Vec2 lastRotation{0.0f};
+
+    // Movement.
+    void setInputMove(Vec2 v) { inputMove = v; }
+    Vec2 inputMove{0.0f};
+    Vec2 velocity{0.0f};         // units per second, without timeScaler
+    Vec2 moveAmount{0.0f};       // actual movement of the last step, in units per second
+    Vec2 velocityStored{0.0f};   // velocity at the end of the last step, with timeScaler
+    Vec2 pace{0.0f};             // velocity that it would reach by walking on like this
+    float walkVelocity = 14.25f; // nominal; plants scale their movement by it
+    float mass = 1.0f;
+    float drag = 11.0f;
+    float bounciness = 1.0f;
+    float speedLimit = 40.0f;
+    float controlledSpeed = 0.1f;
+    float pushSpeed = 500.0f;
+    float timeScaler = 1.0f; // speed of this fighter relative to game time
+    bool canWalk = true, canDash = true, canRotate = true;
+    Ref<MovingFloor> movingFloor;
 
     // Contacts of the body.
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
@@ -115,6 +141,21 @@ public:
     void OnTriggerExit(Collider& collider) override;
     virtual void CheckForSquishing(int recursionDepth);
     Sequence EnableTeleportalCollisionAfterFrames(int frames);
+    bool canUseTeleportal = true;
+    Ref<CircleCollider> physicsCollider;
+    float physicsColliderRadius = 0.0f; // in world units
+    LayerMask obstacleLayer, playerLayer, floorLayers;
+
+    // Contacts of the trigger volumes.
+    virtual void OnDamageColliderTriggered(Collider& collider);
+    virtual void OnDamageColliderStay(Collider& collider);
+    virtual void OnMeleeColliderTriggered(Collider& collider);
+    virtual void OnPickupColliderTriggered(Collider&) {}
+    virtual void DeflectCollider(Collider& col, int physicsFrameDelay);
+    virtual void DeflectColliderImmediately(Collider& col, int physicsFrameDelay);
+    bool IsDeflecting(const Collider& collider) const;
+    Ref<CircleCollider> damageCollider;
+    Ref<Collider> meleeCollider;
 
     // Checks of the surroundings.
     bool IsPositionOverHazard(Vec2 position) const;
@@ -131,108 +172,6 @@ public:
     virtual bool IsDashSafeFromPosition(Vec2 startingPosition, Vec2 dashDirection,
                                         bool andNoObstaclesInTheWay, bool allowOutOfBounds,
                                         bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
-
-    // Aim, attack and lunge.
-    virtual void Aim(std::optional<float> relayedTimer = {}); // in each frame while the throw button is held
-    virtual void StopAiming();
-    virtual bool Attack(bool isRelayed = false);
-    virtual void InterruptAttack();
-    virtual void CooldownAttack();
-    virtual void StopLunge(bool reduceVelocity);
-    bool IsLungeSafe(Vec2 attackDirection) const;
-    virtual bool HasWeapon() const { return false; }
-    virtual bool CanDisarm() const { return false; }
-    virtual bool IsShoving() const { return false; }
-
-    // Contacts of the trigger volumes.
-    virtual void OnDamageColliderTriggered(Collider& collider);
-    virtual void OnDamageColliderStay(Collider& collider);
-    virtual void OnMeleeColliderTriggered(Collider& collider);
-    virtual void OnPickupColliderTriggered(Collider&) {}
-    virtual void DeflectCollider(Collider& col, int physicsFrameDelay);
-    virtual void DeflectColliderImmediately(Collider& col, int physicsFrameDelay);
-    bool IsDeflecting(const Collider& collider) const;
-    virtual void GetNotifiedOfSuccessfulMeleeKill() {}
-
-    // Stun, disarm, invulnerability, and who gets the credit for a death.
-    virtual void GetStunned(Vec3 disarmDirection, float stunDuration);
-    virtual void GetDisarmed(Vec3 disarmDirection);
-    virtual void SetKiller(Actor* newKiller, KillerType type, float duration);
-    virtual Sequence TemporaryInvulnerability(float duration);
-
-    // Fire, ice and hazards.
-    virtual void ToggleFire(FireChange change, bool isRelayed = false);
-    virtual void Freeze();
-    virtual void Unfreeze();
-    virtual void FallInHazard();
-    virtual void GetSquished();
-
-    // Falls and death. Whatever kills a fighter must call GetKilled. Offline the fighter dies at once. Online
-    // the death is reported, and SyncDeathState applies it when the server has confirmed it to all clients.
-    // `by` may be null. Returns false outside of rounds, when nobody can die.
-    bool GetKilled(Actor* by, const Death& death);
-    void SyncDeathState(Actor* by, const Death& death);
-    virtual void Die(DeathType deathType);
-    virtual void DisableColliders();
-    virtual void StartFall();
-    virtual void FallSaved(bool isRelayed = false);
-    virtual void StopAllSoundLoops();
-
-    // Looks.
-    void EmitFootstep(int quantity, float scale, bool withSound);
-    Color CharacterColor() const; // white without a character
-
-    // Markers and emoji.
-    void setPlayerTeam(bool isVisible);
-    void ShowEmoji(int index);
-    void SendEmoji(int index);
-    void StopEmoji();
-
-    // Online messages. These do nothing offline.
-    void SendBrocastMsg(const FighterAction& action); // any record of protocol/Actions.h
-    void SendPlayerStatus(Vec2 move);
-
-    // Identity.
-    int characterID = 0;
-    int playerID = 0;
-    int team = Teams::None;
-    std::shared_ptr<UserInfo> userInfo; // the player in the online room; null offline
-    int PlaceInRoom() const;            // the same on all clients; 0 in a local match
-    int64_t hostUserId = -1;            // this client's user while it simulates this bot, otherwise -1
-    bool isLocalHuman = false; // a human here since the match began; IsPlayedHere includes later ones
-    bool isRemote = false;     // a copy of another client's fighter
-    bool isRemotePos = false;  // its owner has sent a position
-    bool isFocus = true;       // despite its name: its owner's client is absent, and others decide on hits
-    Vec3 syncPosition{0.0f};
-
-    // Colliders, and the layers that they collide with.
-    Ref<CircleCollider> physicsCollider;
-    Ref<Collider> meleeCollider;
-    Ref<CircleCollider> damageCollider;
-    float physicsColliderRadius = 0.0f; // in world units
-    LayerMask obstacleLayer, playerLayer, floorLayers;
-
-    // Motion.
-    Vec2 velocity{0.0f};       // units per second, without timeScaler
-    Vec2 moveAmount{0.0f};     // actual movement of the last step, in units per second
-    Vec2 velocityStored{0.0f}; // velocity at the end of the last step, with timeScaler
-    float mass = 1.0f;
-    float drag = 11.0f;
-    float bounciness = 1.0f;
-    float speedLimit = 40.0f;
-    float controlledSpeed = 0.1f;
-    float pushSpeed = 500.0f;
-    float walkVelocity = 14.25f; // nominal; plants scale their movement by it
-    Vec2 pace{0.0f};             // velocity that it would reach by walking on like this
-    float timeScaler = 1.0f;     // speed of this fighter relative to game time
-    Vec2 inputMove{0.0f};
-    Vec2 lastInputMove{0.0f}; // direction that it faces
-    Vec2 lastRotation{0.0f};
-    bool canWalk = true, canDash = true, canRotate = true;
-    Ref<MovingFloor> movingFloor;
-    bool canUseTeleportal = true;
-
-    // Dash.
     struct DashRun {
         float timer = 0.0f; // equal to dashDuration while no dash runs
         float movedTimer = 0.0f;
@@ -248,7 +187,37 @@ public:
     float dashDistanceInvulnerable = 0.0f;
     float dashDistance = 0.0f;
 
-    // Push and stun.
+    // Aim.
+    virtual void Aim(std::optional<float> relayedTimer = {}); // in each frame while the throw button is held
+    virtual void StopAiming();
+    float aimTimer = 0.0f, aimPower = 0.0f;
+    float aimMaxPower = 1.0f;
+    float aimDuration = 0.9f;
+
+    // Attack and lunge.
+    virtual bool Attack(bool isRelayed = false);
+    virtual void InterruptAttack();
+    virtual void CooldownAttack();
+    virtual void StopLunge(bool reduceVelocity);
+    bool IsLungeSafe(Vec2 attackDirection) const;
+    virtual bool HasWeapon() const { return false; }
+    virtual bool CanDisarm() const { return false; }
+    virtual bool IsShoving() const { return false; }
+    virtual void GetNotifiedOfSuccessfulMeleeKill() {}
+    struct Swing {
+        float timer = 0.0f, cooldownTimer = 0.0f;
+        bool isCooling = false;
+    } swing;
+    int attacksLeft = 0;
+    bool isLunging = false;
+    float attackDistance = 4.4f;
+
+    // Push, stun and poses.
+    // Pushes the fighter with a strength equal to the length of `direction`, and stuns it. Durations are in
+    // seconds. Returns false if it can't be pushed now.
+    virtual bool StartPushback(Vec2 direction, float duration, float stunDuration);
+    virtual void GetStunned(Vec3 disarmDirection, float stunDuration);
+    virtual void GetDisarmed(Vec3 disarmDirection);
     struct Pushback {
         float timer = 0.0f, duration = 0.0f;
         float strength = 0.0f;
@@ -265,30 +234,10 @@ public:
     bool isShowingOff = false; // waves or poses
     bool isSpawningIn = false;
 
-    // Attack and lunge.
-    struct Swing {
-        float timer = 0.0f, cooldownTimer = 0.0f;
-        bool isCooling = false;
-    } swing;
-    int attacksLeft = 0;
-    bool isLunging = false;
-    float attackDistance = 4.4f;
-
-    // Aim.
-    float aimTimer = 0.0f, aimPower = 0.0f;
-    float aimMaxPower = 1.0f;
-    float aimDuration = 0.9f;
-
-    // Life.
-    ActorState actorState = ActorState::Alive;
-    bool isFalling = false;
-    int fallsSaved = 0;
-    float fallDuration = 0.66f;
-    float fallTimer = 0.0f;
-    Ref<Actor> killer;
-    KillerType killerType = KillerType::Suicide;
-
-    // Fire and ice.
+    // Fire, ice and slime.
+    virtual void ToggleFire(FireChange change, bool isRelayed = false);
+    virtual void Freeze();
+    virtual void Unfreeze();
     struct Fire {
         Ref<Actor> owner; // who lit it
         float timer = 0.0f;
@@ -304,18 +253,52 @@ public:
     bool isOnFire = false;
     float burnDuration = 2.5f;
 
+    // Falls.
+    virtual void FallInHazard();
+    virtual void StartFall();
+    virtual void FallSaved(bool isRelayed = false);
+    bool isFalling = false;
+    int fallsSaved = 0;
+    float fallDuration = 0.66f;
+    float fallTimer = 0.0f;
+
+    // Death, and who gets the credit for it. Whatever kills a fighter must call GetKilled. Offline the
+    // fighter dies at once. Online the death is reported, and SyncDeathState applies it when the server has
+    // confirmed it to all clients. `by` may be null. Returns false outside of rounds, when nobody can die.
+    bool GetKilled(Actor* by, const Death& death);
+    void SyncDeathState(Actor* by, const Death& death);
+    virtual void Die(DeathType deathType);
+    virtual void GetSquished();
+    virtual void DisableColliders();
+    virtual void StopAllSoundLoops();
+    virtual void SetKiller(Actor* newKiller, KillerType type, float duration);
+    bool IsAlive() const { return actorState == ActorState::Alive; }
+    bool IsDead() const { return actorState == ActorState::Dead; }
+    bool IsDying() const; // its death has been reported, but the server hasn't confirmed it yet
+    ActorState actorState = ActorState::Alive;
+    Ref<Actor> killer;
+    KillerType killerType = KillerType::Suicide;
+
     // Looks.
+    void EmitFootstep(int quantity, float scale, bool withSound);
+    Color CharacterColor() const; // white without a character
     Ref<Character> character;
     Ref<GameObject> appearance;
     Vec3 characterOffset{0.4f, 0.0f, 0.0f};
     Ref<GameObject> shadow;
-    Ref<GameObject> playerTeam, playerName, playerMe, playerEmoji;
     Ref<Particles> dustTrail, dashTrail;
     Ref<Animator> frozenBlockAnimator;
     float tiltFactor = 1.0f;
 
-    FIELDS(Actor, physicsCollider, meleeCollider, damageCollider, obstacleLayer, playerLayer, hazardLayers,
-           floorLayers, destructablesLayer, triggerLayers, bounciness, speedLimit, turningSpeed, walkSpeed,
+    // Markers and emoji.
+    void setPlayerTeam(bool isVisible);
+    void ShowEmoji(int index);
+    void SendEmoji(int index);
+    void StopEmoji();
+    Ref<GameObject> playerTeam, playerName, playerMe, playerEmoji;
+
+    FIELDS(Actor, physicsCollider, meleeCollider, damageCollider, obstacleLayer, playerLayer, floorLayers,
+           destructablesLayer, triggerLayers, bounciness, speedLimit, turningSpeed, walkSpeed,
            walkSpeedUnarmed, aimSpeed, retrieveSpeed, wadeFactor, slimedFactor, dashSpeed, dashDuration,
            dashCooldown, dashCooldownMoveThreshold, dashDistanceInvulnerable, dashDistance, attackDistance,
            lungeSpeed, attackDuration, attackCooldownDuration, lungeCooldownDuration, lungeDuration,
@@ -323,43 +306,23 @@ public:
            playerEmoji, onFirePFXTemplate, frozenBlockTemplate, frozenParticlesTemplate, dustTrailTemplate,
            slidingPFXTemplate, dashTrail, tiltSpeed)
 
+    // The members below are in the same order of topics.
 protected:
-    // Movement.
+    Action::Operation OperationTo(Vec2 direction) const; // from the current position and facing
+
+    bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
+    bool _isAiming = false, _isAttacking = false;
+    bool _isSlimed = false, _isFrozen = false;
+    int _isInvlunerable = 0; // number of active protections
+    Sequence BecomeVulnerable();
+    bool justBecomeVulernable = false;
+
+    void ForgetPast() { gameObject().ForgetPastPoses(); } // so that a jump in position isn't interpolated
+    void JumpThrough(Teleportal& portal);
+
     virtual Vec2 CalculateWalk();
     virtual float GetMoveSpeed();
-
-    // Dash.
-    virtual Vec2 CalculateDash();
-    void StopDash(bool rechargeDash, bool reduceVelocity);
-    virtual void StopDashOnHazards();
-
-    // Aim, attack and lunge.
-    Sequence InterruptAttackDelayed();
-    virtual void InterruptAttackAnimation() {}
-    virtual Vec2 CalculateLunge();
-
-    // Contacts of the trigger volumes.
-    void CreateImpactLine(Vec3 location);
-
-    // Stun, disarm, invulnerability, and who gets the credit for a death.
-    virtual float GetDisarmedStunDuration();
-    virtual void CooldownStun();
-    Sequence BecomeVulnerable();
-    virtual void RunKillerTimer();
-
-    // Fire, ice and hazards.
-    virtual void ChipOutOfFrozen();
-
-    // Falls and death.
-    void NotifyPlantsOfDeath();
-
-    // Looks.
-    void TiltActorTowardsCamera();
-
-    // Colliders, and the layers that they collide with.
-    LayerMask collisionLayer; // layers that block its movement; a dash through walls removes obstacles
-
-    // Motion.
+    void StandStillOrWalk();
     float walkSpeed = 200.0f;
     float walkSpeedUnarmed = 230.0f;
     float aimSpeed = 90.0f;
@@ -369,11 +332,26 @@ protected:
     float slimedFactor = 0.33f;
     bool isWading = false;
 
-    // Dash.
+    LayerMask collisionLayer; // layers that block its movement; a dash through walls removes obstacles
+    void CreateImpactLine(Vec3 location);
+    bool IsObstacleBetween(const Collider& other) const;
+    bool IsInFront(Vec2 position) const;
+
+    virtual Vec2 CalculateDash();
+    void StopDash(bool rechargeDash, bool reduceVelocity);
+    virtual void StopDashOnHazards();
+    void RewindDash(float share);
     float dashDuration = 0.2f;
     float dashCooldown = 0.55f;
 
-    // Attack and lunge.
+    float aimStartTime = 0.1f; // a shorter press isn't an aim
+    float aimMoveLag = 0.0f;   // how much the last aim still slows it down, from 1 to 0
+    float aimMoveLagDuration = 0.5f;
+    Ref<SpriteRenderer> aimAssistantRenderer;
+
+    Sequence InterruptAttackDelayed();
+    virtual void InterruptAttackAnimation() {}
+    virtual Vec2 CalculateLunge();
     struct Lunge {
         float timer = 0.0f, cooldownTimer = 0.0f;
         Vec2 direction{0.0f};
@@ -386,101 +364,93 @@ protected:
     float lungeCooldownDuration = 0.5f;
     float lungeDuration = 0.1125f;
 
-    // Aim.
-    float aimStartTime = 0.1f; // a shorter press isn't an aim
-    float aimMoveLag = 0.0f;   // how much the last aim still slows it down, from 1 to 0
-    float aimMoveLagDuration = 0.5f;
-    Ref<SpriteRenderer> aimAssistantRenderer;
+    void Ricochet(Vec3 at, Vec2 way, float strength);
+    virtual float GetDisarmedStunDuration();
+    virtual void CooldownStun();
 
-    // Life.
+    virtual void ChipOutOfFrozen();
+
     float fallAffordance = 0.33f; // seconds in which a fall can still be saved
     bool sendFalling = false;     // a fall has been sent, and starts when the message comes back
-    bool justBecomeVulernable = false;
+
+    virtual void RunKillerTimer();
     float killerTimer = 0.0f;
-
-    // Looks.
-    SequenceHandle playerEmojiRoutine;
-
-    Animator* Anim() const;                              // the character's animator; null while inactive
-    Action::Operation OperationTo(Vec2 direction) const; // from the current position and facing
-    void StandStillOrWalk();
-    void ForgetPast() { gameObject().ForgetPastPoses(); } // so that a jump in position isn't interpolated
-    bool IsObstacleBetween(const Collider& other) const;
-    bool IsInFront(Vec2 position) const;
-    void RewindDash(float share);
-    void Ricochet(Vec3 at, Vec2 way, float strength);
+    void NotifyPlantsOfDeath();
     void LieBurnt();
 
-    bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
-    bool _isAiming = false, _isAttacking = false;
-    int _isInvlunerable = 0; // number of active protections
-    bool _isSlimed = false, _isFrozen = false;
+    Animator* Anim() const; // the character's animator; null while inactive
+    void TiltActorTowardsCamera();
 
-    void JumpThrough(Teleportal& portal);
+    SequenceHandle playerEmojiRoutine;
 
 private:
-    // States. Their setters also update looks and colliders.
+    void sendPlayerDeathState(Actor* by, const Death& death);
+    void TellStrike(Actor& by, int discId = 0);
+
     void SetIsOnWetFloor(bool value);
 
-    // Movement.
+    void RotateSmoothlyTo(Vec2 direction);
+    float turningSpeed = 12.0f;
+
     void ApplyForces();
     void MoveActor();
     Vec2 CheckForCollisions(Vec2 move);
     Vec2 CollideWithObstacles(Vec2 move, int recursionDepth);
     void PenetrateActors();
-    Vec2 CalculatePushback();
-    void RotateSmoothlyTo(Vec2 direction);
 
-    // Checks of the surroundings.
-    bool ActorWillMoveIntoHazard() const;
-    bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
+    void GetCarriedBy(const MovingObstacle& obstacle, const Separation& gap);
+    void GetCrushedBy(Actor* mover);
+    void KnockObstacle(Collider& collider);
+    void BumpInto(Actor& other, Vec2 normal);
+    LayerMask destructablesLayer, triggerLayers;
 
-    // Dash.
-    void CooldownDash();
-
-    // Aim, attack and lunge.
-    void StopLungeOnHazards();
-
-    // Stun, disarm, invulnerability, and who gets the credit for a death.
-    virtual void CooldownShowOff();
-
-    // Fire, ice and hazards.
-    virtual void GetExploded();
-    void PrintSplatDecalsOnFloor();
-
-    // Falls and death.
-    Sequence StartFallAfterDeath();
-
-    // Looks.
-    void EmitSlidingPFX();
-    void UpdateDustTrailColor();
-
-    // Colliders, and the layers that they collide with.
-    float damageColliderRadius = 0.0f;
-    LayerMask hazardLayers, destructablesLayer, triggerLayers;
+    void TakeDisc(Disc& disc);
+    void TakeSwing(Collider& collider);
+    void TakeShove(Collider& collider);
+    void TakeBlast(const Collider& collider);
+    void SwingAtObstacle(Collider& collider);
+    void BlockDisc(Disc& disc, Collider& collider);
+    void ClashWith(Collider& collider);
+    Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
     KeptVector<Ref<Collider>> deflectedColliders; // can't hit the fighter for some steps
 
-    // Motion.
-    float turningSpeed = 12.0f;
-    Ref<InterpolatedTransform> interpolatedTransform;
+    bool ActorWillMoveIntoHazard() const;
+    bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
+    void CheckForPit();
+    void FeelWetFloor();
+    void FeelFireCells();
+    void FeelIceCells();
 
-    // Dash.
+    void CooldownDash();
     float dashSpeed = 660.0f;
     float dashCooldownMoveThreshold = 0.6f;
-    Vec3 measuringTape{0.0f}; // where the last dash began
-    float measuringTime = 0.0f;
 
-    // Aim.
-    Vec3 aimAssistantStartPos{0.0f, 1.25f, 0.0f}, aimAssistantEndPos{0.0f, 5.0f, 0.0f};
+    void KeepAimMarkerOffWalls();
+    void SetAimMarkerAlpha(float alpha);
     Ref<GameObject> aimAssistant;
+    Vec3 aimAssistantStartPos{0.0f, 1.25f, 0.0f}, aimAssistantEndPos{0.0f, 5.0f, 0.0f};
 
-    // Life.
+    void StopLungeOnHazards();
+    void CutAttackShort();
+
+    Vec2 CalculatePushback();
+    virtual void CooldownShowOff();
+
+    void Burn();
+    void RunFreeze();
+
+    void RunFall();
+    Sequence StartFallAfterDeath();
+
+    virtual void GetExploded();
+    void ShowDeath(DeathType deathType);
+    void PrintSplatDecalsOnFloor();
+    bool LiesFlat() const;                 // whether it is dead, and its flattened body lies on the floor
     std::optional<double> deathReportedAt; // real time of the last report; empty once it is dead
 
-    // Fire and ice.
-    bool isBeingExtinguished = false;
-
-    // Looks.
+    void EmitSlidingPFX();
+    void UpdateDustTrailColor();
+    void PlaceShadow(float passed);
     Ref<GameObject> actorPFX;
     Ref<Particles> onFirePFX, frozenParticles, slidingPFX;
     TemplateRef onFirePFXTemplate, frozenBlockTemplate, frozenParticlesTemplate, dustTrailTemplate,
@@ -494,32 +464,5 @@ private:
     float standingStillDuration = 0.2f;
     float tiltSpeed = 1.0f;
 
-    void sendPlayerDeathState(Actor* by, const Death& death);
-    void TellStrike(Actor& by, int discId = 0);
-    Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
     Sequence ShowEmojiBubble(int index);
-    void CheckForPit();
-    bool LiesFlat() const; // whether it is dead, and its flattened body lies on the floor
-    void FeelWetFloor();
-    void FeelFireCells();
-    void FeelIceCells();
-    void GetCarriedBy(const MovingObstacle& obstacle, const Separation& gap);
-    void GetCrushedBy(Actor* mover);
-    void KnockObstacle(Collider& collider);
-    void BumpInto(Actor& other, Vec2 normal);
-    void TakeDisc(Disc& disc);
-    void TakeSwing(Collider& collider);
-    void TakeShove(Collider& collider);
-    void TakeBlast(const Collider& collider);
-    void SwingAtObstacle(Collider& collider);
-    void BlockDisc(Disc& disc, Collider& collider);
-    void ClashWith(Collider& collider);
-    void CutAttackShort();
-    void KeepAimMarkerOffWalls();
-    void SetAimMarkerAlpha(float alpha);
-    void RunFall();
-    void Burn();
-    void RunFreeze();
-    void ShowDeath(DeathType deathType);
-    void PlaceShadow(float passed);
 };

@@ -39,7 +39,6 @@ public:
     static constexpr float discRespawnTime = 1.75f;
     static constexpr float goldenDiscPushbackRadius = 10.0f;
     static constexpr float combatDelayAtStart = 0.1f;
-    static constexpr float illuminationRadius = 12.0f;
     static constexpr float timeImmuneDuration = 1.5f;
     static constexpr float skullPFXDelay = 0.3f;
 
@@ -49,87 +48,65 @@ public:
     void OnStep() override;
     void OnFrame() override;
     void OnDisabled() override;
-    void SetupCharacter(Character& setCharacter); // creates the same body and hat
     using Actor::Init;
     enum class Entry { Match, Round, Respawn, Revive };
     void Init(Entry entry);
-    void SetAppearanceColors(Color targetColor);
-    void RespawnDisc(float waitTime, int numDiscs);
-    void ReplaceLostDisc();
     Sequence SpawnIn(bool temporaryInvulnerability);
     void GetReady(); // called when the player appears, before the round starts
     void Go();       // called when the round starts
-    void InitLeaderIcon();
-    void UpdateLeaderIcon() {}
     void Revive(std::optional<Vec3> relayedPlace = {});
+    void WinMatch();
+    void DisableActor() override;
+    Ref<GameObject> playerSpawnPoint;
+    SequenceHandle respawnRoutine; // runs while the player is dead and will respawn
+
+    // Who plays it.
     void DropInAI();     // a bot takes over
     void DropInPlayer(); // a human takes over
     bool IsBot() const;  // the same on all clients, including those with a copy
     bool IsPlayedHere() const { return playerType == PlayerType::Human; } // by a human on this device
-    void WinMatch();
-    Sequence TemporaryInvulnerability(float duration) override;
-    void DisableActor() override;
-    void DisableColliders() override;
-    void StopAllSoundLoops() override;
+    PlayerType playerType = PlayerType::Human;
+    Ref<PlayerInput> playerInput;
+    bool dropInAIOnTimeOut = false;
+    bool hasCompletedTutorial = true; // false only on the tutorial level, until its switch is flipped
+
+    // Statistics and kills.
     void WipeMetadata()
     {
         metadata = {};
         toldDeeds.reset();
     }
     void TellDeeds(); // sends the statistics, if this client owns the player
-    void Illuminate(float /*duration*/) {}
-    Sequence TemporaryIllumination(float duration);
+    void RecordKill();
+    PlayerMetadata metadata;
+    std::optional<PlayerMetadata> toldDeeds; // online: the statistics last sent to all clients
+    std::vector<const MatchAward*> awards;
+    int killsThisRound = 0;
+    int numRecentKills = 0;  // in the running chain
+    bool isDominant = false; // one of the leaders, who get less helpful powerups
 
     // States. Their setters also update looks and colliders, and send messages.
     void SetIsStunned(bool value) override;
     bool IsHidden() const { return _isHidden; } // in plants
     void SetIsHidden(bool value);
+    bool IsInTheShadows() const { return _isInTheShadows; }
+    void SetIsInTheShadows(bool value);
     void SetIsAttacking(bool value) override;
     void SetIsSlimed(bool value) override;
     void SetIsFrozen(bool value) override;
     void setFrozen(bool tempFrozen);
-    bool IsDisarming() const { return _isDisarming; }
-    int HasDiscs() const { return _hasDiscs; } // in hand, 0 to 2
-    void SetHasDiscs(int value);
     bool IsDisarmed() const { return _isDisarmed; }
     void SetIsDisarmed(bool value);
-    bool IsShielded() const { return _isShielded; }
+    Sequence TemporaryInvulnerability(float duration) override;
     void setFocus();
-    bool HasJustSwappedDiscs() const { return _hasJustSwappedDiscs; }
-    void SetHasJustSwappedDiscs(bool value);
-    HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
-    void SetHasGoldenDisc(HoldingGoldenDisc value);
-    bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
-    // Whether the server still has to confirm that this client's player has taken the golden disc, or still
-    // regards them as its holder.
-    bool IsAheadWithGoldenDisc() const { return Decides() && (goldenClaims > 0 || hasGoldenDiscForAll); }
-    bool IsInTheShadows() const { return _isInTheShadows; }
-    void SetIsInTheShadows(bool value);
-
-    // Updates in each frame and step.
-    void RunReverseInputsTimer();
-    const FighterClock* ShownClock() const; // over the player, or over the teammate they revive; may be null
-
-    // Powerups.
-    bool HasPowerup(PowerupType kind) const { return (activePowerup & kind) == kind; }
-    void CollectPowerup(Powerup& powerup);
-    void StartPowerup(PowerupType newPowerup);
-    void SendSelectPower(PowerupType power);
-    bool IsPlayerElligibleForAutobalanceShield() const;
-    void StartShield(bool goldenShield);
-    void StartShieldHitCounter(int count) { shieldHitsLeft = count; }
-    void ClearPowerups();
-    void ToggleFire(FireChange change, bool isRelayed = false) override;
-    void Freeze() override;
-    void Unfreeze() override;
-
-    // Death, falls, and the credit for kills.
-    void Die(DeathType deathType) override;
-    void StartFall() override;
-    void FallSaved(bool isRelayed = false) override;
-    void RecordKill();
 
     // Discs in hand.
+    int HasDiscs() const { return _hasDiscs; } // 0 to 2
+    void SetHasDiscs(int value);
+    bool HasJustSwappedDiscs() const { return _hasJustSwappedDiscs; }
+    void SetHasJustSwappedDiscs(bool value);
+    void RespawnDisc(float waitTime, int numDiscs);
+    void ReplaceLostDisc();
     bool ThrowDisc(const Action::Throw* relayed = nullptr);
     bool MayRecall() const; // whether the rules allow calling discs back
     void EndHeldThrow();    // tells the other clients that the aim is over
@@ -143,22 +120,64 @@ public:
     void SwapDiscsWithOtherPlayer(Player& otherPlayer);
     void OnPickupColliderTriggered(Collider& collider) override;
     void OnPickupColliderStay(Collider& hit);
+    Ref<Collider> pickupCollider;
+    TemplateRef discTemplate;
+    KeptVector<Ref<Disc>> thrownDiscs;
+    int pendingDiscs = 0;    // discs that will appear in the hand soon
+    bool isDiscOwed = false; // a disc burst while the player was dead, or was about to appear
+    int miniDiscsCollected = 0, miniDiscsRequired = 0;
+    bool isHandToTell = false;   // the number of discs in hand must be sent
+    float retrieveCharge = 0.0f; // how hard thrown discs are called back
 
-    // Dash, teleport, aim, and contacts between bodies.
+    // The golden disc.
+    HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
+    void SetHasGoldenDisc(HoldingGoldenDisc value);
+    bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
+    // Whether the server still has to confirm that this client's player has taken the golden disc, or still
+    // regards them as its holder.
+    bool IsAheadWithGoldenDisc() const { return Decides() && (goldenClaims > 0 || hasGoldenDiscForAll); }
+    Ref<Disc> thrownGoldenDisc;
+    float goldenHoldTime = 0.0f;
+
+    // Powerups.
+    bool HasPowerup(PowerupType kind) const { return (activePowerup & kind) == kind; }
+    void CollectPowerup(Powerup& powerup);
+    void StartPowerup(PowerupType newPowerup);
+    void SendSelectPower(PowerupType power);
+    void ClearPowerups();
+    void RunReverseInputsTimer();
+    int activePowerup = Powerups::None; // set of PowerupType flags
+    KeptVector<PowerupType> powerupHistory;
+    Ref<Disguise> disguise;
+
+    // The shield.
+    bool IsShielded() const { return _isShielded; }
+    bool IsPlayerElligibleForAutobalanceShield() const;
+    void StartShield(bool goldenShield);
+    void StartShieldHitCounter(int count) { shieldHitsLeft = count; }
+    void OnShieldColliderTriggered(Collider& collider);
+    void OnShieldColliderStay(Collider& collider);
+    void ShieldTakesDamage(bool isRelayed = false);
+    Sequence ShieldTakesDamageDelayed(float delay);
+    Ref<GameObject> shield;
+
+    // Fire and ice.
+    void ToggleFire(FireChange change, bool isRelayed = false) override;
+    void Freeze() override;
+    void Unfreeze() override;
+
+    // Dash and teleport.
     bool Dash(std::optional<Vec2> relayed = {}) override;
-    void CheckForSquishing(int recursionDepth) override;
     bool Teleport();
     void TeleportServer(Disc& disc);
     bool IsItSafeToTeleport() const;
+
+    // Aim.
     void Aim(std::optional<float> relayedTimer = {}) override;
     void StopAiming() override;
-    void CollisionEnter2D(Vec2 normal, Collider& collider) override;
-    void OnTriggerEnter(Collider& collider) override;
-    void OnTriggerStay(Collider& collider) override;
-    void OnTriggerExit(Collider& collider) override;
-    bool StartPushback(Vec2 direction, float duration, float stunDuration) override;
+    KeptVector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
 
-    // Swing, shove, shield and revive.
+    // Swing and shove.
     bool Attack(bool isRelayed = false) override;
     bool HasWeapon() const override { return _hasDiscs > 0; }
     bool CanDisarm() const override { return disarmsLeft > 0; }
@@ -166,18 +185,30 @@ public:
     void CooldownAttack() override;
     void InterruptAttack() override;
     void GetNotifiedOfSuccessfulMeleeKill() override;
-    void GetDisarmed(Vec3 disarmDirection) override;
-    void GetStunned(Vec3 disarmDirection, float stunDuration) override;
-    void OnDamageColliderTriggered(Collider& collider) override;
-    void OnDamageColliderStay(Collider& collider) override;
     void OnMeleeColliderTriggered(Collider& collider) override;
     void OnDisarmColliderTriggered(Collider& collider);
-    void OnShieldColliderTriggered(Collider& collider);
-    void OnShieldColliderStay(Collider& collider);
-    void ShieldTakesDamage(bool isRelayed = false);
-    Sequence ShieldTakesDamageDelayed(float delay);
 
+    // Being hit or pushed, and contacts of the body.
+    void OnDamageColliderTriggered(Collider& collider) override;
+    void OnDamageColliderStay(Collider& collider) override;
+    void GetDisarmed(Vec3 disarmDirection) override;
+    void GetStunned(Vec3 disarmDirection, float stunDuration) override;
+    bool StartPushback(Vec2 direction, float duration, float stunDuration) override;
+    void CheckForSquishing(int recursionDepth) override;
+    void CollisionEnter2D(Vec2 normal, Collider& collider) override;
+    void OnTriggerEnter(Collider& collider) override;
+    void OnTriggerStay(Collider& collider) override;
+    void OnTriggerExit(Collider& collider) override;
+    Ref<Collider> insidesCollider;
     void SyncOperationMsg(const Action::Operation& operation); // moves a copy to where its owner acted
+
+    // Falls and death.
+    void Die(DeathType deathType) override;
+    void StartFall() override;
+    void FallSaved(bool isRelayed = false) override;
+    void DisableColliders() override;
+    void StopAllSoundLoops() override;
+    Ref<DeathCollider> deathCollider;
 
     // Waves and poses.
     void PushBackNearbyPlayersAndDiscs();
@@ -185,47 +216,11 @@ public:
     bool AttemptHeroPose();
     void EmitSkullParticle(); // a dead player asks to be revived
 
-    // Who plays it, and statistics.
-    PlayerType playerType = PlayerType::Human;
-    Ref<PlayerInput> playerInput;
-    PlayerMetadata metadata;
-    std::optional<PlayerMetadata> toldDeeds; // online: the statistics last sent to all clients
-    std::vector<const MatchAward*> awards;
-    Ref<GameObject> playerSpawnPoint;
-    SequenceHandle respawnRoutine;    // runs while the player is dead and will respawn
-    bool hasCompletedTutorial = true; // false only on the tutorial level, until its switch is flipped
-    bool dropInAIOnTimeOut = false;
-    bool isDominant = false; // one of the leaders, who get less helpful powerups
-
-    // Kills.
-    int killsThisRound = 0;
-    int numRecentKills = 0; // in the running chain
-
-    // Volumes.
-    Ref<Collider> insidesCollider, pickupCollider;
-    Ref<DeathCollider> deathCollider;
-
-    // Discs.
-    TemplateRef discTemplate;
-    KeptVector<Ref<Disc>> thrownDiscs;
-    int pendingDiscs = 0;    // discs that will appear in the hand soon
-    bool isDiscOwed = false; // a disc burst while the player was dead, or was about to appear
-    int miniDiscsCollected = 0, miniDiscsRequired = 0;
-    bool isHandToTell = false;      // the number of discs in hand must be sent
-    KeptVector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
-    float retrieveCharge = 0.0f;    // how hard thrown discs are called back
-
-    // The golden disc.
-    Ref<Disc> thrownGoldenDisc;
-    float goldenHoldTime = 0.0f;
-
-    // Powerups.
-    int activePowerup = Powerups::None; // set of PowerupType flags
-    KeptVector<PowerupType> powerupHistory;
-    Ref<Disguise> disguise;
-
-    // Displays and effects.
-    Ref<GameObject> shield;
+    // Looks, displays and effects.
+    void SetupCharacter(Character& setCharacter); // creates the same body and hat
+    void SetAppearanceColors(Color targetColor);
+    Sequence TemporaryIllumination(float duration);
+    const FighterClock* ShownClock() const; // over the player, or over the teammate they revive; may be null
     Ref<AlertBar> alertBar;
     Ref<BoundsAlarm> boundsAlarm;
     Ref<GameObject> stunnedPFX;
@@ -253,141 +248,120 @@ private:
     void RememberPlace();
     CircularBuffer<Vec2> openAt{15}; // positions at which it could be hit in the last 0.25 s, one per step
 
-    // States. Their setters also update looks and colliders, and send messages.
-    void SetIsDisarming(bool value);
-    void SetIsShielded(bool value);
-    void ToggleGoldenDiscPFX();
+    // The members below are in the same order of topics as the public ones.
+    void ShowInstructions();
 
-    // Updates in each frame and step.
-    Vec2 CalculateWalk() override;
-    float GetMoveSpeed() override;
-    void RunGoldenDiscTimer();
-    void StopRetrieve();
+    void ReplaceIdlePlayer(float passed);
+    Vec3 positionLastFrame{0.0f};
 
-    // Powerups.
-    void StartGrantedPowerup(PowerupType newPowerup); // for a collected powerup; online the server grants it
-    PowerupType RandomPowerUp();
-    void ReporterSkillObtain(PowerupType newPowerup);
-    void ReporterSkillTrigger(PowerupType newPowerup);
-    void StartReverseInputsTimer(float duration);
-    void StopShield();
-    void StopTemporaryPowerups();
-
-    // Death, falls, and the credit for kills.
+    void CreditKill(DeathType deathType, bool isLearning);
+    void CountDeath(DeathType deathType, bool wasTimeImmune);
+    void CountKill(DeathType deathType, Player& winner);
     void RunKillerTimer() override;
+    double timeOfLastKill = 0.0;
 
-    // Discs in hand.
+    bool _isHidden = false, _isInTheShadows = false, _isDisarmed = false;
+
+    void ShowDiscsInHand();
     void CheckNumMiniDiscs();
     Sequence RespawnDiscRoutine(float waitTime, int numDiscs);
     Sequence JustSwappedDiscsTimer(float duration);
-
-    // Dash, teleport, aim, and contacts between bodies.
-    Vec2 CalculateDash() override;
-    void StopDashOnHazards() override;
-    void CooldownStun() override;
-
-    // Swing, shove, shield and revive.
-    float GetDisarmedStunDuration() override;
-    void FlipSwitch(Collider& collider); // bounces off it; the switch itself handles the hit
-    void StopMeleeTrail();
-    void FastForwardMeleeTrail();
-
-    // Waves and poses.
-    void PushBackNearbyPlayers();
-
-    // Who plays it, and statistics.
-    Vec3 positionLastFrame{0.0f};
-    bool isInTheLead = false;
-
-    // Kills.
-    double timeOfLastKill = 0.0;
-
-    // Volumes.
-    Ref<Collider> shieldCollider, disarmCollider;
-    Ref<Collider> blow; // collider of the last attack: swing, shove or dash
-
-    // Discs.
+    void ReportThrow();
+    void ChargeRecall();
+    void ShowRecall();
+    void StopRetrieve();
+    void SwallowHeldThrow();
+    bool CanTakeDiscs() const;
+    void CoolDownAfterCatch();
+    void FlashHand(bool isLeft, Color colour);
+    void TellPass(Player& mate);
+    void TellHand();
+    void LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
+    static constexpr int noDisc = 0; // ids of discs begin with 1
+    int _hasDiscs = 0;
+    bool _hasJustSwappedDiscs = false;
     SequenceHandle respawnDiscRoutine;
     float retrieveChargeDuration = 4.0f;
-    int disarmsLeft = 0;
     bool isStartThrowHeld = false, isStartRetrieveCharge = false;
+    Ref<GameObject> retrievePFX, controlledPFX;
 
-    // The golden disc.
+    void RunGoldenDiscTimer();
+    void ToggleGoldenDiscPFX();
+    void TakeGoldenDisc(Disc& disc);
+    void LoseGoldenDisc(DeathType deathType);
+    void GiveUpGoldenDisc();         // called when somebody else has taken it
+    bool IsGoldenDiscOthers() const; // whether somebody else has it by now
+    bool IsGoldenInvolved() const;
+    HoldingGoldenDisc _hasGoldenDisc = HoldingGoldenDisc::No;
     int goldenDiscKills = 0;
     int goldenClaims = 0;                // times taken here that the server hasn't confirmed yet
     bool hasTakenGoldenDiscLast = false; // last one to take it, in the order of the server's messages
     bool hasGoldenDiscForAll = false;    // still holds it, according to the server's messages
     SoundInstance goldenDiscAudioLoop;
+    Ref<FighterClock> goldenClock;
+    Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
 
-    // Powerups.
+    void StartGrantedPowerup(PowerupType newPowerup); // for a collected powerup; online the server grants it
+    PowerupType RandomPowerUp();
+    void ReporterSkillObtain(PowerupType newPowerup);
+    void ReporterSkillTrigger(PowerupType newPowerup);
+    void StartReverseInputsTimer(float duration);
+    void StopTemporaryPowerups();
+    void StartDebugPowerups();
+    void LosePowerup(PowerupType kind);
+    void RunTimeImmunity(float passed);
     int maxActivePowerups = 5;
     float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
-    int shieldHitsLeft = 0;
-    bool hasLostShield = false; // to a hit or to ice, since the last spawn
-    int shieldsTold = 0;        // new shields sent to all clients, whose messages haven't come back yet
     float timeImmuneTimer = 0.0f;
-    float extinguishAmount = 0.0f; // how far it has moved while burning; 1 puts the fire out
+    Ref<FighterClock> bamboozledClock;
 
-    // Displays and effects.
-    Ref<Animator> shieldAnimator;
-    Ref<FighterClock> bamboozledClock, slimeClock, goldenClock;
-    Ref<GameObject> retrievePFX, controlledPFX;
-    Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
-    Ref<Particles> illuminatePFX, skullPFX, moveFasterPFX;
-    Ref<Particles> meleeTrailRight, meleeTrailLeft;
-    float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
-    double timeSinceLastSkullPFX = 0.0; // time stamp of the last one, despite its name
-
-    void StartDebugPowerups();
-    void ShowInstructions();
-    void ShowDiscsInHand();
-
-    // Each frame.
-    void ReplaceIdlePlayer(float passed);
-    void RunTimeImmunity(float passed);
-    void FightFire(float passed);
-    void ShowSlime(float passed);
-    void ShowRecall();
-
-    void LosePowerup(PowerupType kind);
-
-    // Death.
-    bool IsGoldenInvolved() const;
-    void CreditKill(DeathType deathType, bool isLearning);
-    void ScheduleRespawn(bool isLearning);
-    void LoseGoldenDisc(DeathType deathType);
-    void GiveUpGoldenDisc();         // called when somebody else has taken it
-    bool IsGoldenDiscOthers() const; // whether somebody else has it by now
-    void ShowBody(DeathType deathType);
-    void CountDeath(DeathType deathType, bool wasTimeImmune);
-    void CountKill(DeathType deathType, Player& winner);
-
-    // Discs.
-    void ReportThrow();
-    void ChargeRecall();
-    void SwallowHeldThrow();
-    bool CanTakeDiscs() const;
-    void TakeGoldenDisc(Disc& disc);
-    void CoolDownAfterCatch();
-    void FlashHand(bool isLeft, Color colour);
-    void TellPass(Player& mate);
-    static constexpr int noDisc = 0; // ids of discs begin with 1
-    void TellHand();
-    void LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
-
-    // Dash and contacts.
-    bool IsInsideWall() const;
-    void JumpTo(Disc& target, bool isRelayed);
-    void TellTeleport(int discId);
-    void SlowDownForDisarm();
+    void SetIsShielded(bool value);
+    void StopShield();
     bool JudgesShieldAgainst(const Actor* attacker) const;
     void ShieldTakesDisc(Disc& disc);
     void ShieldTakesSwing(Collider& collider);
+    bool _isShielded = false;
+    int shieldHitsLeft = 0;
+    bool hasLostShield = false; // to a hit or to ice, since the last spawn
+    int shieldsTold = 0;        // new shields sent to all clients, whose messages haven't come back yet
+    Ref<Collider> shieldCollider;
+    Ref<Animator> shieldAnimator;
 
+    void FightFire(float passed);
+    void ShowSlime(float passed);
+    float extinguishAmount = 0.0f; // how far it has moved while burning; 1 puts the fire out
+    Ref<FighterClock> slimeClock;
+
+    Vec2 CalculateWalk() override;
+    float GetMoveSpeed() override;
+
+    Vec2 CalculateDash() override;
+    void StopDashOnHazards() override;
+    bool IsInsideWall() const;
+    void JumpTo(Disc& target, bool isRelayed);
+    void TellTeleport(int discId);
+
+    void SetIsDisarming(bool value);
+    void FlipSwitch(Collider& collider); // bounces off it; the switch itself handles the hit
+    void StopMeleeTrail();
+    void FastForwardMeleeTrail();
+    bool _isDisarming = false;
+    int disarmsLeft = 0;
+    Ref<Collider> disarmCollider;
+    Ref<Collider> blow; // collider of the last attack: swing, shove or dash
+    Ref<Particles> meleeTrailRight, meleeTrailLeft;
+    float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
+
+    void CooldownStun() override;
+    float GetDisarmedStunDuration() override;
+    void SlowDownForDisarm();
+
+    void ScheduleRespawn(bool isLearning);
+    void ShowBody(DeathType deathType);
+
+    void PushBackNearbyPlayers();
     void ShowOff(std::string_view clip, float duration);
+    double timeSinceLastSkullPFX = 0.0; // time stamp of the last one, despite its name
 
-    bool _isHidden = false, _isDisarming = false, _isDisarmed = false, _isShielded = false;
-    bool _hasJustSwappedDiscs = false, _isInTheShadows = false;
-    int _hasDiscs = 0;
-    HoldingGoldenDisc _hasGoldenDisc = HoldingGoldenDisc::No;
+    Ref<Particles> illuminatePFX, skullPFX, moveFasterPFX;
 };
