@@ -76,7 +76,7 @@ bool Statement::Step()
     return false;
 }
 
-struct Store::Writer : Changes {
+struct Store::Writer final : Changes {
     struct Job {
         std::function<void(Changes&)> change;
         std::function<void()> then;

@@ -59,8 +59,8 @@ void CellManager::FreezeCell(Cell& cell, Vec2 worldPosition)
 
     Random& random = Random::Show();
     MovingFloor* floor = AreMovingFloorsInLevel() ? MovingFloorAtPosition(worldPosition) : nullptr;
-    DecalManager::Instance().SpawnIceDecal(floor ? &floor->gameObject() : nullptr,
-                                           Deep(worldPosition + random.InCircle() * 0.3f),
+    const Vec2 place = worldPosition + random.InCircle() * 0.3f;
+    DecalManager::Instance().SpawnIceDecal(floor ? &floor->gameObject() : nullptr, Deep(place),
                                            TurnZ(random.Range(0.0f, 359.0f)));
 }
 

@@ -69,7 +69,7 @@ void FallingFloor::Warn()
     } else {
         Random& random = Random::Show();
         shakeTimer = 0.0f;
-        floorTargetPos = floorStartPos + Vec3(random.Range(-0.2f, 0.2f), random.Range(-0.2f, 0.2f), 0.0f);
+        floorTargetPos = floorStartPos + Vec3{random.Range(-0.2f, 0.2f), random.Range(-0.2f, 0.2f), 0.0f};
     }
     if (floor)
         floor->SetPosition(Lerp(floor->Position(), floorTargetPos, 100.0f * frame));

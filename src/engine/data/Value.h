@@ -9,7 +9,7 @@ public:
     enum class Kind : uint8_t { None, Bool, Number, Text, List, Record };
     using Member = std::pair<std::string, Value>;
 
-    Value() = default;
+    Value() noexcept {} // not defaulted: clang would then refuse vectors of Member within this class
     Value(bool flag) : kind(Kind::Bool), number(flag) {}
     Value(int32_t whole) : kind(Kind::Number), isWhole(true), number(whole) {}
     Value(int64_t whole) : kind(Kind::Number), isWhole(true), number(double(whole)) {}

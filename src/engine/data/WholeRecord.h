@@ -20,8 +20,15 @@ constexpr int MemberCount(Members... members)
         return sizeof...(members);
 }
 
+// Storage for a record that is never constructed, because only its fields are counted.
 template <class Record>
-extern Record neverMade; // never defined: only its fields are counted
+union Unconstructed {
+    constexpr Unconstructed() : nothing() {}
+    constexpr ~Unconstructed() {}
+
+    char nothing;
+    Record record;
+};
 
 } // namespace detail
 
@@ -29,6 +36,7 @@ template <HasFields Record>
 constexpr bool NamesAllMembers()
 {
     int named = 0;
-    Record::VisitFields(detail::neverMade<Record>, [&](std::string_view, auto&) { ++named; });
+    detail::Unconstructed<Record> storage;
+    Record::VisitFields(storage.record, [&](std::string_view, auto&) { ++named; });
     return named == detail::MemberCount<Record>();
 }

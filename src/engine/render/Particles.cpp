@@ -409,7 +409,7 @@ void ParticleWorld::Emit(Particles& system, int count, const Pose& from)
             break;
         }
         case EmitterShape::Box:
-            place = Vec3(random.Range(-1.0f, 1.0f), random.Range(-1.0f, 1.0f), random.Range(-1.0f, 1.0f)) *
+            place = Vec3{random.Range(-1.0f, 1.0f), random.Range(-1.0f, 1.0f), random.Range(-1.0f, 1.0f)} *
                     extent;
             way = {0.0f, 1.0f, 0.0f};
             break;

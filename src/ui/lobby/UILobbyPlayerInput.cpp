@@ -260,7 +260,8 @@ void UILobbyPlayer::AssignInputDevice()
     inputPlayer->EnableKeyboardMaps(One, false);
     inputPlayer->EnableKeyboardMaps(Two, false);
     if (!isShared && playerID == 0) { // gets the whole keyboard, even with a pad
-        inputPlayer->hasKeyboard = AssignKeyboardMapIfAvailable(One) | AssignKeyboardMapIfAvailable(Two);
+        const bool hasOne = AssignKeyboardMapIfAvailable(One), hasTwo = AssignKeyboardMapIfAvailable(Two);
+        inputPlayer->hasKeyboard = hasOne || hasTwo;
         inputDevice = InputDevice::Keyboard;
     } else if (isShared && !hasPad) {
         if (sitsAtSecond && AssignKeyboardMapIfAvailable(Two)) // keeps it, even if One is free now
