@@ -75,7 +75,7 @@ public:
     void Switch(bool isOn) override
     {
         if (passed.times.empty() && isOn)
-            work = [this, passOn = work](VoiceFrame& frame) {
+            process = [this, passOn = process](VoiceFrame& frame) {
                 passed.times.push_back(Now());
                 passOn(frame);
                 passed.sound.insert(passed.sound.end(), frame.begin(), frame.end());
