@@ -223,14 +223,14 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
 {
     const BrocastType type = BrocastType(action.Type);
     const bool isForLater =
-        (type == BrocastType::SyncSelectPower || type == BrocastType::SyncDeeds) && roundNumber;
+        (type == BrocastType::SyncSelectPower || type == BrocastType::SyncMetadata) && roundNumber;
     // Clients play on for a moment after the round is decided, and what a fighter loses then stays lost.
     if (!IsRunning() && phase != Phase::Scores && !isForLater)
         return;
-    const std::optional<FighterAction> deed = FighterAction::Read(action);
-    if (IsTooLong(action) || !AreFinite(action.FParams) || !deed)
+    const std::optional<FighterAction> parsedAction = FighterAction::Read(action);
+    if (IsTooLong(action) || !AreFinite(action.FParams) || !parsedAction)
         return client.Refuse("sent an invalid action");
-    const auto* choice = std::get_if<Action::SelectPower>(static_cast<const Action::Any*>(&*deed));
+    const auto* choice = std::get_if<Action::SelectPower>(static_cast<const Action::Any*>(&*parsedAction));
     if (choice && (choice->power & PowersOverAll))
         return client.Refuse("chose a powerup that isn't on any card");
     Fighter* fighter = Find(action.UserID);
@@ -256,10 +256,10 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
     // Relays only the fields of the action, not what else the client has put into the lists.
     C2C_Actor_Brocast relayed;
     relayed.UserID = action.UserID;
-    deed->Write(relayed);
+    parsedAction->Write(relayed);
     if (!MayRelay(client, relayed))
         return;
-    fighter->isActive |= type != BrocastType::SyncDeeds; // statistics are sent for idle players too
+    fighter->isActive |= type != BrocastType::SyncMetadata; // statistics are sent for idle players too
     if (type == BrocastType::SyncRivive) {
         fighter->round.revivals += !std::exchange(fighter->round.isAlive, true);
         fighter->round.safeUntil = server.now;

@@ -133,7 +133,7 @@ void Switch::Activate(Actor* activator, bool force, std::optional<int> roundTime
             player->hasCompletedTutorial = true;
             LevelManager::Instance().OnTutorialSwitchFlipped();
         }
-        if (player->Decides())
+        if (player->IsControlledHere())
             player->SendBrocastMsg(Action::Switch{Id, at});
     }
     cooldownTimer = cooldownDur;

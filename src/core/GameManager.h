@@ -50,7 +50,7 @@ public:
     void Pause();
     void Unpause();
 
-    // Events for whatever displays the match, mostly menus. Show raises one of them, and waits until
+    // Events for whatever displays the match, mostly menus. RaiseAndWait raises one of them, and waits until
     // everything that its listeners want to display first is over.
     MatchEvents events;
     Sequence RaiseAndWait(const Event<Interludes&>& moment);

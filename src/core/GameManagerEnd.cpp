@@ -124,7 +124,7 @@ void GameManager::CheckGameSettle()
         return;
     CountLastStanding();
     for (Player* player : players)
-        player->TellDeeds();
+        player->SendMetadata();
     const SettingsManager& settings = SettingsManager::Instance();
     const bool isWonByAKill = ServerConfig::ins.mGameOver && settings.matchType == MatchType::DeathMatch &&
                               settings.GetVictoryCondition() == VictoryCondition::Kills;

@@ -140,8 +140,9 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
         return;
     }
     // Ignore the message if a player holds or claims the disc: then the sender wasn't the last to have it.
-    if (IsHeld(players) || std::any_of(players.begin(), players.end(),
-                                       [](const Player* player) { return player->IsAheadWithGoldenDisc(); }))
+    if (IsHeld(players) || std::any_of(players.begin(), players.end(), [](const Player* player) {
+            return player->ClaimsOrHoldsGoldenDisc();
+        }))
         return;
     for (const Ref<Disc>& old : std::vector(activeDiscs)) // at most one is golden
         if (old && old->isGoldenDisc)
@@ -149,7 +150,7 @@ void GameManager::ServerSpawnGoldenDisc(int discId, Vec3 point, Player& sender)
     // The sender's client simulates the disc; the others show copies.
     if (Disc* disc = PlaceGoldenDisc(point, discId)) {
         disc->serverOwner = sender;
-        disc->isRemote = !sender.Decides();
+        disc->isRemote = !sender.IsControlledHere();
     }
 }
 

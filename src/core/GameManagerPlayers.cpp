@@ -167,7 +167,7 @@ Sequence GameManager::RespawnPlayerAfterDelay(Ref<Player> player, float delay)
                                       : levels.FindRandomPlayerRespawnPoint());
     // Each client runs this delay by itself. One that was in the background is late, so the owner's client
     // sends the respawn, too.
-    if (player->Decides())
+    if (player->IsControlledHere())
         player->SendBrocastMsg(Action::Rivive{player->Position()});
 }
 

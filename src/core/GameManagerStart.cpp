@@ -329,7 +329,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     }
     HideNames(players, true);
     for (Player* player : players) // tells other clients not to judge their contacts any more
-        if (isOnline && player->userInfo && player->Decides())
+        if (isOnline && player->userInfo && player->IsControlledHere())
             LoginHelper::SendSwitchFouces(player->userInfo->UserID, 1);
     for (Player* player : players)
         if (!settings.tieBreaker || Scoreboard::Instance().IsMatchWinner(*player))

@@ -101,8 +101,8 @@ void Shuffle(std::vector<const MatchAward*>& awards, Random& chance)
 void Scoreboard::GiveAwardsToPlayers()
 {
     for (Player* player : Contestants()) {
-        if (player->toldDeeds)
-            player->metadata = *player->toldDeeds;
+        if (player->sentMetadata)
+            player->metadata = *player->sentMetadata;
         const MatchScore& score = GetMatchScore(GetRowID(*player));
         player->metadata.FinalScore = score.Points - score.Suicides;
         player->awards.clear();

@@ -72,7 +72,7 @@ void Actor::OnDisabled()
 
 void Actor::Init()
 {
-    ForgetPast();
+    ForgetPastPoses();
     physicsCollider->SetEnabled(true);
     collisionLayer = playerLayer | obstacleLayer;
     deflectedColliders.clear();

@@ -66,8 +66,8 @@ public:
     virtual void DisableActor();
     void Evaporate(); // hides the dead body, just before a respawn
 
-    // Identity, and who controls the fighter. Decides is true on its owner's client, and offline.
-    bool Decides() const { return IsNeedSend() || IsBotNeedSend(); }
+    // Identity, and who controls the fighter. IsControlledHere is true on its owner's client, and offline.
+    bool IsControlledHere() const { return IsNeedSend() || IsBotNeedSend(); }
     bool IsNeedSend() const;    // a human on this client controls it; always true offline
     bool IsBotNeedSend() const; // a bot on this client controls it; always true offline
     bool IsLocalHuman() const { return isLocalHuman; }
@@ -119,11 +119,11 @@ public:
     // Movement.
     void setInputMove(Vec2 v) { inputMove = v; }
     Vec2 inputMove{0.0f};
-    Vec2 velocity{0.0f};         // units per second, without timeScaler
-    Vec2 moveAmount{0.0f};       // actual movement of the last step, in units per second
-    Vec2 velocityStored{0.0f};   // velocity at the end of the last step, with timeScaler
-    Vec2 pace{0.0f};             // velocity that it would reach by walking on like this
-    float walkVelocity = 14.25f; // nominal; plants scale their movement by it
+    Vec2 velocity{0.0f};           // units per second, without timeScaler
+    Vec2 moveAmount{0.0f};         // actual movement of the last step, in units per second
+    Vec2 velocityStored{0.0f};     // velocity at the end of the last step, with timeScaler
+    Vec2 steadyWalkVelocity{0.0f}; // velocity that it would reach by walking on like this
+    float walkVelocity = 14.25f;   // nominal; plants scale their movement by it
     float mass = 1.0f;
     float drag = 11.0f;
     float bounciness = 1.0f;
@@ -317,7 +317,8 @@ protected:
     Sequence BecomeVulnerable();
     bool justBecomeVulernable = false;
 
-    void ForgetPast() { gameObject().ForgetPastPoses(); } // so that a jump in position isn't interpolated
+    // Call it after a jump in position, so that the jump isn't interpolated.
+    void ForgetPastPoses() { gameObject().ForgetPastPoses(); }
     void JumpThrough(Teleportal& portal);
 
     virtual Vec2 CalculateWalk();
@@ -376,7 +377,7 @@ protected:
     virtual void RunKillerTimer();
     float killerTimer = 0.0f;
     void NotifyPlantsOfDeath();
-    void LieBurnt();
+    void ShowBurntBody();
 
     Animator* Anim() const; // the character's animator; null while inactive
     void TiltActorTowardsCamera();
@@ -385,7 +386,7 @@ protected:
 
 private:
     void sendPlayerDeathState(Actor* by, const Death& death);
-    void TellStrike(Actor& by, int discId = 0);
+    void SendStrike(Actor& by, int discId = 0);
 
     void SetIsOnWetFloor(bool value);
 
@@ -404,10 +405,10 @@ private:
     void BumpInto(Actor& other, Vec2 normal);
     LayerMask destructablesLayer, triggerLayers;
 
-    void TakeDisc(Disc& disc);
-    void TakeSwing(Collider& collider);
-    void TakeShove(Collider& collider);
-    void TakeBlast(const Collider& collider);
+    void GetHitByDisc(Disc& disc);
+    void GetHitBySwing(Collider& collider);
+    void GetHitByShove(Collider& collider);
+    void GetHitByBlast(const Collider& collider);
     void SwingAtObstacle(Collider& collider);
     void BlockDisc(Disc& disc, Collider& collider);
     void ClashWith(Collider& collider);

@@ -125,7 +125,7 @@ bool Actor::Attack(bool)
 
     if (IsLocalHuman())
         Reporter::ModeEvent("Points_Attack", "Melee");
-    if (Decides())
+    if (IsControlledHere())
         SendBrocastMsg(Action::Attack{OperationTo(lunge.direction)});
     return true;
 }

@@ -120,7 +120,7 @@ void Actor::KnockObstacle(Collider& collider)
     bool isRammed = _isDashing && !As<DestructableObstacle>(obstacle);
     if (!isRammed && !isThrownAgainst)
         return;
-    if (Decides()) {
+    if (IsControlledHere()) {
         Vec2 force = Normalized(collider.Position2D() - Position2D()) * glm::length(velocity);
         obstacle->Interact(force);
         SendBrocastMsg(Action::DestructableObstacle{obstacle->Id, false, force});
@@ -175,14 +175,14 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
     }
     if (isPushed) {
         if (other.dash.pushed != this)
-            TellStrike(other);
+            SendStrike(other);
         AudioManager::PlayOneShotAt("event:/combat/dash_slam", Position());
     }
 }
 
 void Actor::OnTriggerEnter(Collider& collider)
 {
-    if (!canUseTeleportal || !collider.gameObject().Is(Tags::Teleportal) || !Decides())
+    if (!canUseTeleportal || !collider.gameObject().Is(Tags::Teleportal) || !IsControlledHere())
         return;
     auto* portal = collider.GetInParents<Teleportal>();
     if (!portal || !portal->exit)
@@ -201,7 +201,7 @@ void Actor::JumpThrough(Teleportal& portal)
     if (_isDashing && dashTrail)
         dashTrail->Stop();
     SetPosition2D(out);
-    ForgetPast();
+    ForgetPastPoses();
 
     portal.Flash(CharacterColor());
     exit.Flash(CharacterColor());

@@ -61,18 +61,18 @@ void Actor::OnDamageColliderTriggered(Collider& collider)
     const GameObject& object = collider.gameObject();
     if (object.GetLayer() == Layers::Projectile) {
         if (Disc* disc = collider.GetInParents<Disc>(); disc && disc->owner != this) {
-            TakeDisc(*disc);
+            GetHitByDisc(*disc);
             if (IsDead())
                 disc->ShowStrike();
         }
     } else if (object.Is(Tags::MeleeCollider)) {
-        TakeSwing(collider);
+        GetHitBySwing(collider);
     } else if (object.Is(Tags::DisarmCollider)) {
-        TakeShove(collider);
+        GetHitByShove(collider);
     }
 }
 
-void Actor::TakeDisc(Disc& disc)
+void Actor::GetHitByDisc(Disc& disc)
 {
     Actor* owner = disc.owner;
     if (_isAttacking && IsInFront(disc.Position2D())) {
@@ -87,14 +87,14 @@ void Actor::TakeDisc(Disc& disc)
     // Without friendly fire, a teammate's disc only kills a frozen fighter. So does a disc without an owner.
     if (owner && (GameManager::Instance().AreOpponents(*this, disc) || IsFriendlyFire())) {
         ReportHit(*owner, "Remotely", true);
-        TellStrike(*owner, disc.discId);
+        SendStrike(*owner, disc.discId);
         GetKilled(owner, {ServerKillerType::Disc1, disc.isGoldenDisc, disc.movement, disc.Position()});
     } else if (_isFrozen) {
         GetKilled(nullptr, {ServerKillerType::Disc2});
     }
 }
 
-void Actor::TakeSwing(Collider& collider)
+void Actor::GetHitBySwing(Collider& collider)
 {
     if (IsObstacleBetween(collider))
         return;
@@ -123,11 +123,11 @@ void Actor::TakeSwing(Collider& collider)
         ReportHit(*attacker, "Melee", true);
         kind = ServerKillerType::Melee2;
     }
-    TellStrike(*attacker);
+    SendStrike(*attacker);
     GetKilled(attacker, {kind});
 }
 
-void Actor::TakeShove(Collider& collider)
+void Actor::GetHitByShove(Collider& collider)
 {
     GameObject* parent = collider.gameObject().Parent();
     Actor* shover = parent ? parent->Get<Actor>() : nullptr;
@@ -138,7 +138,7 @@ void Actor::TakeShove(Collider& collider)
         return; // already handled: the attacker's client reports it, too
 
     shoved.emplace_back(this);
-    TellStrike(*shover);
+    SendStrike(*shover);
     SetKiller(shover, KillerType::Push, 2.0f);
     Vec2 away = -Normalized(collider.Position2D() - Position2D());
     Vec3 push = Deep(away * 30.0f * timeScaler);
@@ -146,7 +146,7 @@ void Actor::TakeShove(Collider& collider)
         if (HasWeapon() && !_isFrozen)
             ParticleManager::PlayPFX(PFXType::Disarm, Position() - Deep(away), shover->CharacterColor(),
                                      nullptr);
-        if (Decides())
+        if (IsControlledHere())
             GetDisarmed(push);
     } else {
         GetStunned(push, 0.66f);
@@ -159,7 +159,7 @@ void Actor::OnDamageColliderStay(Collider& collider)
     const GameObject& object = collider.gameObject();
     if (!IsDead() && !_isDashing && !_isInvlunerable) {
         if (object.Is(Tags::Explosion) || object.Is(Tags::ExplosionFire)) {
-            TakeBlast(collider);
+            GetHitByBlast(collider);
         } else if (object.Is(Tags::ExplosionFreeze)) {
             Explosion* blast = collider.GetInParents<Explosion>();
             Freeze();
@@ -171,7 +171,7 @@ void Actor::OnDamageColliderStay(Collider& collider)
         OnDamageColliderTriggered(collider);
 }
 
-void Actor::TakeBlast(const Collider& collider)
+void Actor::GetHitByBlast(const Collider& collider)
 {
     Explosion* blast = collider.GetInParents<Explosion>();
     GetKilled(blast ? blast->owner.Get() : nullptr,
@@ -179,7 +179,7 @@ void Actor::TakeBlast(const Collider& collider)
 }
 
 // Shows the body of a fighter that an explosion or fire has killed. It falls if there is no floor below.
-void Actor::LieBurnt()
+void Actor::ShowBurntBody()
 {
     if (character)
         character->SetIsBurnt(true);
@@ -219,7 +219,7 @@ void Actor::SwingAtObstacle(Collider& collider)
 {
     Vec2 way = Normalized(collider.Position2D() - Position2D());
     auto* obstacle = collider.Get<InteractiveObstacle>();
-    if (obstacle && Decides()) {
+    if (obstacle && IsControlledHere()) {
         Vec2 force = way * speedLimit;
         int id = obstacle->Id;
         if (As<WobblyObstacle>(obstacle))

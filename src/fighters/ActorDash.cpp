@@ -80,7 +80,7 @@ Vec2 Actor::CalculateDash()
         return Vec2(0.0f);
 
     if (ServerConfig::ins.mRemoteMode) {
-        if (Decides()) {
+        if (IsControlledHere()) {
             LoginHelper::SendPlayerDashEnd(userInfo->UserID);
         } else {
             // The next dash of this copy may be queued.

@@ -98,7 +98,7 @@ void Actor::SyncDeathState(Actor* by, const Death& death)
         Die(DeathType::explosion);
         if (character)
             character->LoseCurrentHat(Normalized(Position2D() - Flat(death.from)));
-        LieBurnt();
+        ShowBurntBody();
         break;
     case ServerKillerType::Telefrag:
         SetKiller(by, death.isGoldenDisc ? KillerType::GoldenDisc : KillerType::Telefrag, 0.0f);
@@ -108,7 +108,7 @@ void Actor::SyncDeathState(Actor* by, const Death& death)
         if (by)
             SetKiller(by, KillerType::Fire, 0.0f);
         Die(DeathType::fire);
-        LieBurnt();
+        ShowBurntBody();
         AudioManager::PlayOneShotAt("event:/death/burnt", Position());
         fire.timer = 0.0f;
         ToggleFire(FireChange::Over);
@@ -218,7 +218,7 @@ void Actor::DisableActor()
     DisableColliders();
     gameObject().SetParent(nullptr);
     movingFloor = nullptr;
-    ForgetPast();
+    ForgetPastPoses();
     StopAllSoundLoops();
 }
 
@@ -253,7 +253,7 @@ void Actor::StartFall()
 {
     // Online the owner's client sends the fall first, and starts it when the message comes back. A dash or a
     // teleport may have saved the fighter meanwhile.
-    const bool isSentFirst = ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && Decides();
+    const bool isSentFirst = ServerConfig::ins.mRemoteMode && GameManager::IsPlaying() && IsControlledHere();
     const bool isOver = isSentFirst && !sendFalling;
     sendFalling = false;
     // The message may arrive after the fighter's death.
@@ -298,7 +298,7 @@ void Actor::RunFall()
     if (fallTimer < fallDuration) {
         bool isBackOnGround = timeScaler == 1.0f && fallTimer < fallAffordance &&
                               actorState == ActorState::Falling && !IsPositionOverHazard(Position2D());
-        if (isBackOnGround && Decides()) {
+        if (isBackOnGround && IsControlledHere()) {
             FallSaved();
             if (!isFalling) {
                 AudioManager::PlayOneShotAt("event:/combat/footstep", Position());

@@ -43,7 +43,7 @@ void Actor::ToggleFire(FireChange change, bool isRelayed)
     }
     if (isOnFire != onFire) {
         isOnFire = onFire;
-        if (Decides())
+        if (IsControlledHere())
             SendBrocastMsg(Action::IsFire{onFire, isSteaming});
     }
     fire.timer = 0.0f;
@@ -79,7 +79,7 @@ void Actor::RunFreeze()
     float passed = GameClock().delta;
     if (ice.timer < freezeDuration) {
         ice.timer += passed;
-    } else if (Decides() && !IsDying()) { // a reported hit may only kill it while it is frozen
+    } else if (IsControlledHere() && !IsDying()) { // a reported hit may only kill it while it is frozen
         Unfreeze();
         AudioManager::PlayOneShotAt("event:/powerups/unfreeze", Position());
     }

@@ -59,24 +59,24 @@ void Actor::sendPlayerDeathState(Actor* by, const Death& death)
     // The victim's client reports the death. While that client is absent, the killer's client does, or all
     // clients if nobody else is to blame.
     const Player* attacker = GameManager::Instance().getPlayer(killerId);
-    const bool reportsForVictim = isFocus && (attacker == this || (attacker && attacker->Decides()));
-    if (!Decides() && !reportsForVictim)
+    const bool reportsForVictim = isFocus && (attacker == this || (attacker && attacker->IsControlledHere()));
+    if (!IsControlledHere() && !reportsForVictim)
         return;
     deathReportedAt = now;
     LoginHelper::SendPlayerDeathStatus(killerId, userInfo->UserID, death);
 }
 
 // Sends the player's statistics, because copies see some events late, or not at all.
-void Player::TellDeeds()
+void Player::SendMetadata()
 {
-    if (Decides())
-        SendBrocastMsg(Action::Deeds{metadata});
+    if (IsControlledHere())
+        SendBrocastMsg(Action::Metadata{metadata});
 }
 
 // Reports to a copy's owner that a fighter of this client has hit the copy.
-void Actor::TellStrike(Actor& by, int discId)
+void Actor::SendStrike(Actor& by, int discId)
 {
-    if (by.Decides() && !Decides() && !isFocus && userInfo)
+    if (by.IsControlledHere() && !IsControlledHere() && !isFocus && userInfo)
         by.SendBrocastMsg(Action::Strike{userInfo->RoomIndex, discId});
 }
 

@@ -114,7 +114,7 @@ void Actor::CheckForPit()
     if (!ServerConfig::ins.mRemoteMode || GameManager::Instance().gameState != GameState::Playing ||
         isOwnerAbsent) {
         StartFall();
-    } else if (Decides() && !sendFalling) {
+    } else if (IsControlledHere() && !sendFalling) {
         // All clients, including this one, start the fall when they receive this message.
         sendFalling = true;
         SendBrocastMsg(Action::Fall{OperationTo(inputMove)});
@@ -155,7 +155,7 @@ void Actor::FeelFireCells()
         if (_isDashing || _isInvlunerable || _isOnWetFloor) {
             cells.ExtinguishCellsAt(here, CellManager::CellType::Fire, true, 1);
         } else if (player && player->IsShielded()) {
-            if (Decides()) {
+            if (IsControlledHere()) {
                 StopAiming();
                 velocity = Vec2(0.0f);
                 player->ShieldTakesDamage();
@@ -228,7 +228,7 @@ void Actor::ApplyForces()
 
     const Vec2 walk = CalculateWalk() * timeScaler * slideFactor;
     velocity += walk * Step;
-    pace = walk * (1.0f / drag - Step);
+    steadyWalkVelocity = walk * (1.0f / drag - Step);
 
     velocity += CalculateDash() * timeScaler * slideFactor * Step;
     StopDashOnHazards();
@@ -461,7 +461,7 @@ void Actor::RotateSnapTo(Vec2 direction)
 {
     lastRotation = direction;
     gameObject().SetAngle(std::atan2(direction.y, direction.x) * RadiansToDegrees - 90.0f);
-    ForgetPast();
+    ForgetPastPoses();
     lastInputMove = direction;
 }
 

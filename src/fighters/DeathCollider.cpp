@@ -71,7 +71,7 @@ void DeathCollider::RunRevive()
             return;
         if (!ServerConfig::ins.mRemoteMode) {
             player->Revive();
-        } else if (player->Decides() && !isStartSendRevive) {
+        } else if (player->IsControlledHere() && !isStartSendRevive) {
             isStartSendRevive = true;
             player->SendBrocastMsg(Action::Rivive{Deep(RevivePosition(), Position().z)});
         }

@@ -51,7 +51,7 @@ void Disguise::JiggleDisguise()
 
 void Disguise::SetIsDisguised(bool value)
 {
-    if (isDisguised == value || !player->Decides())
+    if (isDisguised == value || !player->IsControlledHere())
         return;
     const int prop = setDisguised(value, -1);
     player->SendBrocastMsg(Action::PowerupDisguise{value, prop});

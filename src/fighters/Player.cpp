@@ -128,8 +128,8 @@ void Player::Init(Entry entry)
     SetHasGoldenDisc(HoldingGoldenDisc::No);
     goldenClaims = 0;
     hasLostShield = false;
-    shieldsTold = 0;
-    hasTakenGoldenDiscLast = hasGoldenDiscForAll = false;
+    unconfirmedShields = 0;
+    hasTakenGoldenDiscLast = hasGoldenDiscOnServer = false;
     SetAppearanceColors(character->Color());
 
     if (skullPFX)
@@ -190,8 +190,8 @@ void Player::SetAppearanceColors(Color targetColor)
 void Player::RespawnDisc(float waitTime, int numDiscs)
 {
     if (IsDead())
-        isDiscOwed = true;
-    else if (Decides()) // a copy waits for the owner's message
+        needsReplacementDisc = true;
+    else if (IsControlledHere()) // a copy waits for the owner's message
         respawnDiscRoutine = Start(RespawnDiscRoutine(waitTime, numDiscs));
 }
 
@@ -295,9 +295,9 @@ void Player::Revive(std::optional<Vec3> relayedPlace)
         SetPosition2D(deathCollider->RevivePosition());
     if (Player* mate = std::exchange(deathCollider->gettingRevivedPlayer, nullptr))
         ++mate->metadata.ReviveTimes;
-    ForgetPast();
+    ForgetPastPoses();
     Init(Entry::Revive);
-    if (std::exchange(isDiscOwed, false))
+    if (std::exchange(needsReplacementDisc, false))
         ReplaceLostDisc();
     if (auto* bot = Get<PlayerAI>())
         bot->Init();

@@ -74,12 +74,12 @@ public:
     void WipeMetadata()
     {
         metadata = {};
-        toldDeeds.reset();
+        sentMetadata.reset();
     }
-    void TellDeeds(); // sends the statistics, if this client owns the player
+    void SendMetadata(); // sends the statistics, if this client owns the player
     void RecordKill();
     PlayerMetadata metadata;
-    std::optional<PlayerMetadata> toldDeeds; // online: the statistics last sent to all clients
+    std::optional<PlayerMetadata> sentMetadata; // online: the statistics last sent to all clients
     std::vector<const MatchAward*> awards;
     int killsThisRound = 0;
     int numRecentKills = 0;  // in the running chain
@@ -123,19 +123,22 @@ public:
     Ref<Collider> pickupCollider;
     TemplateRef discTemplate;
     KeptVector<Ref<Disc>> thrownDiscs;
-    int pendingDiscs = 0;    // discs that will appear in the hand soon
-    bool isDiscOwed = false; // a disc burst while the player was dead, or was about to appear
+    int pendingDiscs = 0;              // discs that will appear in the hand soon
+    bool needsReplacementDisc = false; // a disc burst while the player was dead, or was about to appear
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
-    bool isHandToTell = false;   // the number of discs in hand must be sent
-    float retrieveCharge = 0.0f; // how hard thrown discs are called back
+    bool isDiscCountUnsent = false; // the number of discs in hand must be sent
+    float retrieveCharge = 0.0f;    // how hard thrown discs are called back
 
     // The golden disc.
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
     void SetHasGoldenDisc(HoldingGoldenDisc value);
-    bool IsClaimingGoldenDisc() const { return Decides() && goldenClaims > 0; }
+    bool IsClaimingGoldenDisc() const { return IsControlledHere() && goldenClaims > 0; }
     // Whether the server still has to confirm that this client's player has taken the golden disc, or still
     // regards them as its holder.
-    bool IsAheadWithGoldenDisc() const { return Decides() && (goldenClaims > 0 || hasGoldenDiscForAll); }
+    bool ClaimsOrHoldsGoldenDisc() const
+    {
+        return IsControlledHere() && (goldenClaims > 0 || hasGoldenDiscOnServer);
+    }
     Ref<Disc> thrownGoldenDisc;
     float goldenHoldTime = 0.0f;
 
@@ -239,14 +242,15 @@ private:
     void Listen(bool isOn);
     bool IsAbout(int64_t userId) const;
     void OnBrocast(const C2C_Actor_Brocast& message);
-    bool IsGift(const FighterAction& action) const;
+    bool IsPassedDisc(const FighterAction& action) const;
     void OnKill(const MP2C_Actor_Kill& message);
     void OnRevive(const MP2C_Actor_Revive& message);
     void OnPowerUpGet(const C2C_PowerUpGet& report);
     void OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message);
     void OnSwitchFouces(const C2C_Actor_SwitchFouces& message);
-    void RememberPlace();
-    CircularBuffer<Vec2> openAt{15}; // positions at which it could be hit in the last 0.25 s, one per step
+    void RecordHittablePosition();
+    // Positions at which the player could be hit in the last 0.25 s, one per step.
+    CircularBuffer<Vec2> hittablePositions{15};
 
     // The members below are in the same order of topics as the public ones.
     void ShowInstructions();
@@ -270,13 +274,13 @@ private:
     void ChargeRecall();
     void ShowRecall();
     void StopRetrieve();
-    void SwallowHeldThrow();
+    void IgnoreHeldThrow();
     bool CanTakeDiscs() const;
     void CoolDownAfterCatch();
     void FlashHand(bool isLeft, Color colour);
-    void TellPass(Player& mate);
-    void TellHand();
-    void LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
+    void SendDiscPass(Player& mate);
+    void SendDiscCount();
+    void ReleaseDisc(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
     static constexpr int noDisc = 0; // ids of discs begin with 1
     int _hasDiscs = 0;
     bool _hasJustSwappedDiscs = false;
@@ -289,14 +293,14 @@ private:
     void ToggleGoldenDiscPFX();
     void TakeGoldenDisc(Disc& disc);
     void LoseGoldenDisc(DeathType deathType);
-    void GiveUpGoldenDisc();         // called when somebody else has taken it
-    bool IsGoldenDiscOthers() const; // whether somebody else has it by now
-    bool IsGoldenInvolved() const;
+    void GiveUpGoldenDisc();               // called when somebody else has taken it
+    bool OtherPlayerHasGoldenDisc() const; // whether somebody else has it by now
+    bool HoldsOrThrewGoldenDisc() const;
     HoldingGoldenDisc _hasGoldenDisc = HoldingGoldenDisc::No;
     int goldenDiscKills = 0;
     int goldenClaims = 0;                // times taken here that the server hasn't confirmed yet
     bool hasTakenGoldenDiscLast = false; // last one to take it, in the order of the server's messages
-    bool hasGoldenDiscForAll = false;    // still holds it, according to the server's messages
+    bool hasGoldenDiscOnServer = false;  // still holds it, according to the server's messages
     SoundInstance goldenDiscAudioLoop;
     Ref<FighterClock> goldenClock;
     Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
@@ -317,13 +321,13 @@ private:
 
     void SetIsShielded(bool value);
     void StopShield();
-    bool JudgesShieldAgainst(const Actor* attacker) const;
+    bool DecidesShieldHitBy(const Actor* attacker) const;
     void ShieldTakesDisc(Disc& disc);
     void ShieldTakesSwing(Collider& collider);
     bool _isShielded = false;
     int shieldHitsLeft = 0;
     bool hasLostShield = false; // to a hit or to ice, since the last spawn
-    int shieldsTold = 0;        // new shields sent to all clients, whose messages haven't come back yet
+    int unconfirmedShields = 0; // new shields sent to all clients, whose messages haven't come back yet
     Ref<Collider> shieldCollider;
     Ref<Animator> shieldAnimator;
 
@@ -339,7 +343,7 @@ private:
     void StopDashOnHazards() override;
     bool IsInsideWall() const;
     void JumpTo(Disc& target, bool isRelayed);
-    void TellTeleport(int discId);
+    void SendTeleport(int discId);
 
     void SetIsDisarming(bool value);
     void FlipSwitch(Collider& collider); // bounces off it; the switch itself handles the hit
@@ -348,7 +352,7 @@ private:
     bool _isDisarming = false;
     int disarmsLeft = 0;
     Ref<Collider> disarmCollider;
-    Ref<Collider> blow; // collider of the last attack: swing, shove or dash
+    Ref<Collider> lastAttackCollider; // of the last swing, shove or dash
     Ref<Particles> meleeTrailRight, meleeTrailLeft;
     float meleeTrailDefaultLifetime = 0.3f, meleeTrailDefaultDelay = 0.05f;
 

@@ -64,7 +64,7 @@ bool Player::Dash(std::optional<Vec2> relayed)
     if (!Actor::Dash(relayed))
         return false;
 
-    blow = physicsCollider;
+    lastAttackCollider = physicsCollider;
     AudioManager::PlayOneShotAt("event:/combat/dash", Position());
     character->SetFacialExpression(FacialExpression::aggressive, 0.7f);
     if (HasPowerup(PowerupType::MoveFaster)) {
@@ -79,7 +79,7 @@ bool Player::Dash(std::optional<Vec2> relayed)
         collisionLayer &= ~obstacleLayer;
     }
     ++metadata.Dashes;
-    if (Decides())
+    if (IsControlledHere())
         SendBrocastMsg(Action::Dash{OperationTo(dash.direction)});
     return true;
 }
@@ -182,9 +182,9 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     gameObject().SetParent(nullptr);
     movingFloor = nullptr;
     SetPosition2D(there);
-    ForgetPast();
+    ForgetPastPoses();
     if (!isRelayed)
-        TellTeleport(id);
+        SendTeleport(id);
     if (std::exchange(sendFalling, false)) // other clients are about to start a fall that is already over
         SendBrocastMsg(Action::FallEnd{});
     ParticleManager::PlayPFX(PFXType::TeleportExit, Position(), CharacterColor(), nullptr);
@@ -201,7 +201,7 @@ void Player::JumpTo(Disc& target, bool isRelayed)
     if (HasPowerup(PowerupType::SlimeDisc))
         cells.ExtinguishCellsAt(there, CellManager::CellType::Ice, true, 10);
 
-    if (Decides() && disc && disc->canBePickedUp) {
+    if (IsControlledHere() && disc && disc->canBePickedUp) {
         if (isMini)
             PickUpMiniDisc(*disc->projectileCollider);
         else
@@ -228,11 +228,11 @@ void Player::JumpTo(Disc& target, bool isRelayed)
 
 // Reports the teleport. Other clients look for the disc by its id, so they must get this message before the
 // one that says that the disc was picked up.
-void Player::TellTeleport(int discId)
+void Player::SendTeleport(int discId)
 {
     if (IsLocalHuman())
         ReporterSkillTrigger(PowerupType::TeleportDisc);
-    if (!Decides())
+    if (!IsControlledHere())
         return;
     SendPlayerStatus(playerInput->inputMove);
     SendBrocastMsg(Action::PowerupTeleport{discId});
@@ -263,7 +263,7 @@ void Player::Aim(std::optional<float> relayedTimer)
     }
 
     ChargeRecall();
-    if (_isAiming && Decides()) {
+    if (_isAiming && IsControlledHere()) {
         isStartThrowHeld = true;
         SendBrocastMsg(Action::ThrowHeldStart{aimTimer});
     }
@@ -271,13 +271,13 @@ void Player::Aim(std::optional<float> relayedTimer)
 
 void Player::StopAiming()
 {
-    if (Decides())
+    if (IsControlledHere())
         EndHeldThrow(); // otherwise other clients would show the aim until the next throw
     if (_isAiming)
         playerInput->StopVibration();
     Actor::StopAiming();
     rotationQueue.clear();
-    SwallowHeldThrow();
+    IgnoreHeldThrow();
     if (retrieveCharge > 0.0f) {
         character->SetFacialExpression(_isDisarmed ? FacialExpression::worried : FacialExpression::idle,
                                        0.7f);

@@ -71,10 +71,10 @@ void Player::Die(DeathType deathType)
     playerInput->StartVibration(1.0f, 0.5f);
 
     Scoreboard::Instance().CountDeath(*this);
-    bool isGoldenDeath = IsGoldenInvolved();
+    bool isGoldenDeath = HoldsOrThrewGoldenDisc();
     CreditKill(deathType, isLearning);
     if (Player* winner = As<Player>(killer.Get()))
-        isGoldenDeath = isGoldenDeath || winner->IsGoldenInvolved();
+        isGoldenDeath = isGoldenDeath || winner->HoldsOrThrewGoldenDisc();
 
     if (IsLocalHuman())
         ShowDeathAdvert();
@@ -87,7 +87,7 @@ void Player::Die(DeathType deathType)
             disc->OwnerJustDied();
     LoseGoldenDisc(deathType);
     respawnDiscRoutine.Stop();
-    isDiscOwed = std::exchange(pendingDiscs, 0) > 0;
+    needsReplacementDisc = std::exchange(pendingDiscs, 0) > 0;
 
     bool wasTimeImmune = HasPowerup(PowerupType::TimeImmune);
     if (wasTimeImmune && time.slowMo &&
@@ -118,7 +118,7 @@ void Player::Die(DeathType deathType)
         ShowOnCamera(*this);
 }
 
-bool Player::IsGoldenInvolved() const
+bool Player::HoldsOrThrewGoldenDisc() const
 {
     return _hasGoldenDisc == HoldingGoldenDisc::IsHolding || _hasGoldenDisc == HoldingGoldenDisc::IsThrown;
 }
@@ -157,7 +157,7 @@ void Player::ScheduleRespawn(bool isLearning)
     GameManager& game = GameManager::Instance();
     switch (SettingsManager::Instance().matchType) {
     case MatchType::GoldenDisc:
-        game.RespawnPlayer(*this, IsGoldenInvolved() ? 1.0f : 0.5f);
+        game.RespawnPlayer(*this, HoldsOrThrewGoldenDisc() ? 1.0f : 0.5f);
         break;
     case MatchType::KingOfTheHill:
         game.RespawnPlayer(*this, 0.4f);
@@ -172,7 +172,7 @@ void Player::ScheduleRespawn(bool isLearning)
 
 void Player::LoseGoldenDisc(DeathType deathType)
 {
-    if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding && Decides()) {
+    if (_hasGoldenDisc == HoldingGoldenDisc::IsHolding && IsControlledHere()) {
         bool isGone = deathType == DeathType::squished || deathType == DeathType::fall ||
                       deathType == DeathType::outofbounds;
         if (isGone)

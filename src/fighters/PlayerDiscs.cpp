@@ -94,7 +94,7 @@ Recoil RecoilOf(const Disc& disc, const Player& player)
 
 void Player::EndHeldThrow()
 {
-    if (std::exchange(isStartThrowHeld, false) && Decides())
+    if (std::exchange(isStartThrowHeld, false) && IsControlledHere())
         SendBrocastMsg(Action::ThrowHeldEnd{OperationTo(inputMove)});
 }
 
@@ -157,7 +157,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     isStartRetrieveCharge = false;
 
     ReportThrow();
-    if (Decides())
+    if (IsControlledHere())
         SendBrocastMsg(Action::Throw{OperationTo(disc->throwDirection), spot, disc->aimPower, disc->discId,
                                      disc->spinAngle, disc->discPowerup});
     return true;
@@ -225,13 +225,13 @@ void Player::ChargeRecall()
         }
     } else if (retrieveCharge > 0.0f && (thrownDiscs.empty() || !hasRoom)) {
         retrieveCharge = 0.0f;
-        SwallowHeldThrow();
+        IgnoreHeldThrow();
         character->SetFacialExpression(FacialExpression::idle, 0.7f);
     }
 }
 
 // Ignores the throw button until it is pressed again, so that releasing it doesn't throw.
-void Player::SwallowHeldThrow()
+void Player::IgnoreHeldThrow()
 {
     if (playerInput->inputThrowHeld) {
         playerInput->inputThrowHeld = false;
@@ -305,7 +305,7 @@ void Player::GiveUpGoldenDisc()
 {
     if (goldenClaims > 0)
         return;
-    if (Disc* thrown = thrownGoldenDisc; thrown && ServerConfig::ins.mRemoteMode && Decides()) {
+    if (Disc* thrown = thrownGoldenDisc; thrown && ServerConfig::ins.mRemoteMode && IsControlledHere()) {
         thrown->SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, this);
         thrown->GetPickedUp(false, true);
     }
@@ -315,7 +315,7 @@ void Player::GiveUpGoldenDisc()
 // Whether another player has the golden disc by now, so that late messages about this player's disc must be
 // ignored. If two took it at the same moment, the last one in the server's order has it. A claim of this
 // client that isn't confirmed yet comes after everything that arrives until then.
-bool Player::IsGoldenDiscOthers() const
+bool Player::OtherPlayerHasGoldenDisc() const
 {
     const auto& players = GameManager::Instance().players;
     return std::any_of(players.begin(), players.end(), [this](const Player* other) {
@@ -395,28 +395,28 @@ void Player::DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection, b
         Vec3 at = Deep(Position2D() + straight * distance, Position().z + discDepth);
         bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
         int id = Projectile::getStaticDiscId();
-        LetGo(id, way, at, isGolden, false);
+        ReleaseDisc(id, way, at, isGolden, false);
         message.discs.push_back({id, isGolden, Deep(way, dropDirection.z), at});
         way = Rotated(way, 30.0f);
     }
 
-    if (type != DropType::Bumped && Decides())
+    if (type != DropType::Bumped && IsControlledHere())
         SendBrocastMsg(message);
 }
 
 void Player::ServerDropDisc(int id, Vec3 dropDirection, Vec3 position, bool isGoldenDisc)
 {
-    LetGo(id, Flat(dropDirection), position, isGoldenDisc, true);
+    ReleaseDisc(id, Flat(dropDirection), position, isGoldenDisc, true);
 }
 
-void Player::LetGo(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
+void Player::ReleaseDisc(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed)
 {
     const auto isReplaced = [&discs = GameManager::Instance().activeDiscs] {
         // A new golden disc may arrive before the message that this one was dropped.
         return std::any_of(discs.begin(), discs.end(),
                            [](const Disc* disc) { return disc && disc->isGoldenDisc; });
     };
-    const bool isTakenByOther = isGolden && isRelayed && (isReplaced() || IsGoldenDiscOthers());
+    const bool isTakenByOther = isGolden && isRelayed && (isReplaced() || OtherPlayerHasGoldenDisc());
     if (Disc* disc = isTakenByOther ? nullptr : Disc::Spawn(this, at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
         disc->throwDirection = way;
         disc->aimPower = 0.0f;
@@ -447,13 +447,13 @@ void Player::OnPickupColliderTriggered(Collider& collider)
         if ((!hasRoom && !disc->isGoldenDisc) || !disc->canCollideWithOwner)
             return;
         if (disc->isMiniDisc) {
-            if (Decides())
+            if (IsControlledHere())
                 PickUpMiniDisc(collider);
             return;
         }
         if (!isLying && canTake)
             ++metadata.DiscsCaught;
-        if (Decides())
+        if (IsControlledHere())
             PickUpDisc(&collider);
         return;
     }
@@ -470,7 +470,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
             return;
         if (canTake)
             ++metadata.DiscsStolen;
-        if (Decides())
+        if (IsControlledHere())
             PickUpDisc(&collider);
         return;
     }
@@ -488,7 +488,7 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     FlashHand(pendingDiscs + _hasDiscs == 1, Darkened(CharacterColor(), 0.2f));
     if (!isLying && canTake)
         ++metadata.DiscsCaught;
-    if (Decides())
+    if (IsControlledHere())
         PickUpDisc(&collider);
 }
 
@@ -505,7 +505,7 @@ void Player::OnPickupColliderStay(Collider& hit)
         CollectPowerup(*powerup);
         return;
     }
-    if (!Decides())
+    if (!IsControlledHere())
         return; // the owner's client decides whether it was reached
     // The server decides who gets it.
     powerup->powerupState = Powerup::PowerupState::Collected;
@@ -527,14 +527,14 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
 
     Player& from = takes ? other : *this;
     Player& to = takes ? *this : other;
-    if (!to.CanTakeDiscs() || !from.Decides()) // the giver's client decides
+    if (!to.CanTakeDiscs() || !from.IsControlledHere()) // the giver's client decides
         return;
     SetHasJustSwappedDiscs(true);
     other.SetHasJustSwappedDiscs(true);
-    from.TellPass(to);
+    from.SendDiscPass(to);
     from.SetHasDiscs(from._hasDiscs - 1);
-    if (to.Decides())
-        to.PickUpDisc(); // a copy waits for the messages that TellPass has sent
+    if (to.IsControlledHere())
+        to.PickUpDisc(); // a copy waits for the messages that SendDiscPass has sent
     from.playerInput->StartVibration(0.7f, 0.1f);
     const std::string& name = character->gameObject().Name();
     const std::string& otherName = other.character->gameObject().Name();
@@ -546,15 +546,15 @@ void Player::SwapDiscsWithOtherPlayer(Player& other)
 
 // Sends the number of discs in hand, as a pick-up without a disc. Discs that respawn, or that two players
 // took at once, are counted by each client alone, so copies could have a wrong number.
-void Player::TellHand()
+void Player::SendDiscCount()
 {
-    if (std::exchange(isHandToTell, false) && ServerConfig::ins.mRemoteMode && GameManager::IsPlaying())
+    if (std::exchange(isDiscCountUnsent, false) && ServerConfig::ins.mRemoteMode && GameManager::IsPlaying())
         SendBrocastMsg(Action::ThrowPickedUp{PickType::Exploded, noDisc, DiscMovement::Dropped, false,
                                              _hasDiscs, Position()});
 }
 
 // Reports a passed disc to the other clients, as one that is dropped at the teammate's place and picked up.
-void Player::TellPass(Player& mate)
+void Player::SendDiscPass(Player& mate)
 {
     if (!ServerConfig::ins.mRemoteMode)
         return;
@@ -587,9 +587,10 @@ Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
     for (; reserved < numDiscs && _hasDiscs + pendingDiscs <= 1; ++reserved)
         ++pendingDiscs;
     co_await Wait(waitTime);
-    co_await Until([this] { return CanTakeDiscs() || !Decides(); }); // a death or a fall may be averted
+    co_await Until(
+        [this] { return CanTakeDiscs() || !IsControlledHere(); }); // a death or a fall may be averted
 
-    if (!Decides()) {
+    if (!IsControlledHere()) {
         pendingDiscs = std::max(0, pendingDiscs - reserved);
         co_return;
     }

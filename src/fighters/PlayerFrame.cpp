@@ -98,16 +98,16 @@ void Player::OnFrame()
 
 // Remembers where the player could be hit lately, since other clients show them a moment late. A dash, a
 // swing, a shield or a jump in position clears the list.
-void Player::RememberPlace()
+void Player::RecordHittablePosition()
 {
     constexpr float jump = 2.0f;
     const Vec2 here = Position2D();
     const bool isOpen = IsAlive() && !_isDashing && !_isInvlunerable && !_isShielded && !_isAttacking;
-    const int count = openAt.Count();
-    if (!isOpen || (count > 0 && glm::distance(openAt[count - 1], here) > jump))
-        openAt.Clear();
+    const int count = hittablePositions.Count();
+    if (!isOpen || (count > 0 && glm::distance(hittablePositions[count - 1], here) > jump))
+        hittablePositions.Clear();
     if (isOpen)
-        openAt.Add(here);
+        hittablePositions.Add(here);
 }
 
 void Player::OnStep()
@@ -115,8 +115,8 @@ void Player::OnStep()
     inputMove = playerInput->inputMove;
     Actor::OnStep();
     deathCollider->RunRevive();
-    TellHand();
-    RememberPlace();
+    SendDiscCount();
+    RecordHittablePosition();
 
     // Remember the direction, because turning during the aim curves the throw.
     if (aimTimer > 0.5f * aimStartTime) {

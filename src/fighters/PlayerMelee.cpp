@@ -48,7 +48,7 @@ bool Player::Attack(bool isRelayed)
     if (HasPowerup(PowerupType::DashThroughWalls) && IsInsideWall())
         return false;
 
-    blow = isArmed ? meleeCollider : disarmCollider;
+    lastAttackCollider = isArmed ? meleeCollider : disarmCollider;
     if (isArmed) {
         StopRetrieve();
         if (meleeTrailRight) {
@@ -182,7 +182,7 @@ void Player::GetDisarmed(Vec3 disarmDirection)
     if (_hasDiscs <= 0)
         return;
     SlowDownForDisarm();
-    if (!_isFrozen && Decides()) {
+    if (!_isFrozen && IsControlledHere()) {
         DropDisc(Normalized(disarmDirection) * 1.5f, DropType::Disarmed, disarmDirection);
         ++metadata.DisarmedByPlayers;
     }
@@ -191,7 +191,7 @@ void Player::GetDisarmed(Vec3 disarmDirection)
 float Player::GetDisarmedStunDuration()
 {
     bool isGoldenMatch = SettingsManager::Instance().matchType == MatchType::GoldenDisc;
-    return isGoldenMatch && IsGoldenInvolved() ? 1.125f : Actor::GetDisarmedStunDuration();
+    return isGoldenMatch && HoldsOrThrewGoldenDisc() ? 1.125f : Actor::GetDisarmedStunDuration();
 }
 
 void Player::GetStunned(Vec3 disarmDirection, float stunDuration)
@@ -243,9 +243,9 @@ void Player::OnShieldColliderTriggered(Collider& collider)
 
 // Whether this client decides about a hit on the shield. The owner's client does, or the attacker's client
 // while the owner's is absent.
-bool Player::JudgesShieldAgainst(const Actor* attacker) const
+bool Player::DecidesShieldHitBy(const Actor* attacker) const
 {
-    return Decides() || (isFocus && attacker && attacker->Decides());
+    return IsControlledHere() || (isFocus && attacker && attacker->IsControlledHere());
 }
 
 void Player::ShieldTakesDisc(Disc& disc)
@@ -259,7 +259,7 @@ void Player::ShieldTakesDisc(Disc& disc)
         if (owner->IsLocalHuman())
             Reporter::ModeEvent("Points_Hit", "Remotely");
     }
-    if (!JudgesShieldAgainst(owner))
+    if (!DecidesShieldHitBy(owner))
         return;
 
     ShieldTakesDamage();
@@ -289,7 +289,7 @@ void Player::ShieldTakesSwing(Collider& collider)
         return;
     if (attacker->IsLocalHuman())
         Reporter::ModeEvent("Points_Hit", "Melee");
-    if (!JudgesShieldAgainst(attacker))
+    if (!DecidesShieldHitBy(attacker))
         return;
 
     StopAiming();
@@ -310,7 +310,7 @@ void Player::OnShieldColliderStay(Collider& collider)
         return;
     Explosion* blast = collider.GetInParents<Explosion>();
     Actor* owner = blast ? blast->owner.Get() : nullptr;
-    if (!JudgesShieldAgainst(owner))
+    if (!DecidesShieldHitBy(owner))
         return;
     velocity = Vec2(0.0f);
     Vec2 away = Normalized(Position2D() - collider.Position2D());
@@ -337,7 +337,7 @@ void Player::ShieldTakesDamage(bool isRelayed)
 Sequence Player::ShieldTakesDamageDelayed(float delay)
 {
     co_await Wait(delay);
-    if (Decides()) {
+    if (IsControlledHere()) {
         ShieldTakesDamage();
         SendBrocastMsg(Action::Shield{ShieldHit::Delayed});
     }

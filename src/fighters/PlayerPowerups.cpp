@@ -69,9 +69,9 @@ void Player::StartGrantedPowerup(PowerupType newPowerup)
     // Other clients may learn of the new shield before they learn that the last one was lost, and then remove
     // the new one. So the player's client sends it as well, in order with the player's other actions.
     const bool isOvertaken = newPowerup == PowerupType::Shield && hasLostShield && !IsDying();
-    if (ServerConfig::ins.mRemoteMode && Decides() && isOvertaken) {
+    if (ServerConfig::ins.mRemoteMode && IsControlledHere() && isOvertaken) {
         SendSelectPower(newPowerup);
-        ++shieldsTold;
+        ++unconfirmedShields;
     }
 }
 
@@ -94,7 +94,7 @@ void Player::StartPowerup(PowerupType newPowerup)
         TimeKeeper::Instance().SlowMoTimeWarp(6.3f, 0.2f, 1.0f, 0.4f);
         return;
     case PowerupType::ShrinkingBounds:
-        if (Decides()) {
+        if (IsControlledHere()) {
             Vec3 here = Position();
             // The player gets the credit for deaths outside of the smaller arena. Online this begins when the
             // message comes back, at the same time for all clients.
@@ -105,7 +105,7 @@ void Player::StartPowerup(PowerupType newPowerup)
         }
         return;
     case PowerupType::ExtraDisc:
-        if (Decides() && _hasDiscs + pendingDiscs <= 1) // only the owner's client knows pendingDiscs
+        if (IsControlledHere() && _hasDiscs + pendingDiscs <= 1) // only the owner's client knows pendingDiscs
             PickUpDisc();
         break;
     case PowerupType::FireDisc:
@@ -223,7 +223,7 @@ void Player::ToggleFire(FireChange change, bool isRelayed)
 
 void Player::Freeze()
 {
-    if (!Decides())
+    if (!IsControlledHere())
         return; // the owner's client sends it
     bool wasOnFire = isOnFire;
     Actor::Freeze();

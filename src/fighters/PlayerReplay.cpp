@@ -128,9 +128,9 @@ struct Player::Replay {
     static float MissDistance(const Player& victim, const Collider& blade)
     {
         float least = Physics::Between(blade, *victim.damageCollider).distance;
-        const int steps = victim.openAt.Count(), late = int(StateAge::RoundTrip() / Clock::Step);
+        const int steps = victim.hittablePositions.Count(), late = int(StateAge::RoundTrip() / Clock::Step);
         for (int i = std::max(steps - late, 0); i < steps; ++i) {
-            const Vec2 place = victim.openAt[i];
+            const Vec2 place = victim.hittablePositions[i];
             if (Physics::Line(place, blade.Position2D(), victim.obstacleLayer, &victim.gameObject()))
                 continue;
             const float away =
@@ -147,11 +147,11 @@ struct Player::Replay {
         const bool isSwing = strike.discId == noDisc;
         Collider* blade = nullptr;
         if (isSwing && (player.isLunging || player.IsDashing()) && !player.IsDead())
-            blade = player.blow;
+            blade = player.lastAttackCollider;
         else if (const Disc* disc = isSwing ? nullptr : FindThrown(strike.discId))
             blade = disc->projectileCollider;
         for (Player* victim : std::vector(GameManager::Instance().players)) {
-            if (!blade || !victim->Decides() || victim->userInfo->RoomIndex != strike.victim ||
+            if (!blade || !victim->IsControlledHere() || victim->userInfo->RoomIndex != strike.victim ||
                 victim->IsObstacleBetween(*blade) ||
                 MissDistance(*victim, *blade) >= (isSwing ? swingTolerance : discTolerance))
                 continue;
@@ -255,11 +255,11 @@ struct Player::Replay {
     {
         player.deathCollider->Close();
         if (!player.IsDead()) {
-            if (!player.Decides() && player.isSpawningIn)
+            if (!player.IsControlledHere() && player.isSpawningIn)
                 player.setForcePosition(revival.position); // this client has chosen another place
         } else if (!player.respawnRoutine.IsRunning()) {
             player.Revive(revival.position);
-        } else if (!player.Decides() && GameManager::IsPlaying()) {
+        } else if (!player.IsControlledHere() && GameManager::IsPlaying()) {
             GameManager::Instance().PutBackInPlay(player, revival.position);
         }
         if (SettingsManager::Instance().matchType == MatchType::GoldenDisc && GameManager::IsPlaying())
@@ -271,19 +271,20 @@ struct Player::Replay {
     void MakeRoom() const
     {
         for (Player* other : GameManager::Instance().players)
-            if (other->Decides() && other->isSpawningIn && other->PlaceInRoom() > player.PlaceInRoom() &&
+            if (other->IsControlledHere() && other->isSpawningIn &&
+                other->PlaceInRoom() > player.PlaceInRoom() &&
                 glm::distance(other->Position2D(), player.Position2D()) < 1.0f) {
                 other->setForcePosition(LevelManager::Instance().FindRandomPlayerRespawnPoint());
-                other->ForgetPast();
+                other->ForgetPastPoses();
                 other->SendBrocastMsg(Action::Rivive{other->Position()});
             }
     }
     void operator()(const Action::Emoji& emoji) const { player.ShowEmoji(emoji.index); }
-    void operator()(const Action::Deeds& deeds) const
+    void operator()(const Action::Metadata& metadata) const
     {
-        player.toldDeeds = deeds.all;
-        if (!player.Decides())
-            player.metadata = deeds.all;
+        player.sentMetadata = metadata.all;
+        if (!player.IsControlledHere())
+            player.metadata = metadata.all;
     }
 
     void operator()(const Action::ThrowState& state) const
@@ -292,7 +293,7 @@ struct Player::Replay {
         if (Disc* disc = ThrownOrGolden(state.discId))
             disc->SyncState(state.movement, state.position);
         else if (isGolden && state.movement == DiscMovement::Dropped && !GoldenDisc() &&
-                 !player.IsGoldenDiscOthers())
+                 !player.OtherPlayerHasGoldenDisc())
             // The disc was there before this client joined the round, and nobody has taken it since.
             (*this)(Action::SpawnGoldenDisc{state.discId, state.position});
     }
@@ -388,8 +389,8 @@ struct Player::Replay {
 
     void operator()(const Action::SelectPower& choice) const
     {
-        if (choice.power == PowerupType::Shield && player.shieldsTold > 0)
-            --player.shieldsTold; // already given, and possibly lost again
+        if (choice.power == PowerupType::Shield && player.unconfirmedShields > 0)
+            --player.unconfirmedShields; // already given, and possibly lost again
         else
             player.StartPowerup(choice.power);
     }
@@ -412,7 +413,7 @@ struct Player::Replay {
         // most the length of this frame.
         if (GameManager::IsPlaying())
             ago = std::max(ago, -GameClock().realDelta);
-        if (!player.Decides())
+        if (!player.IsControlledHere())
             levels.StartShrinkingLevelBoundary(shrink.position, true, levels.levelBoundaryOwner, ago);
         levels.levelBoundaryOwner = player;
     }
@@ -465,26 +466,27 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         return;
     }
     const Action::Any& any = *action;
-    const bool beginsHere =
-        std::holds_alternative<Action::Fall>(any) || std::holds_alternative<Action::Rivive>(any) ||
-        std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
-        std::holds_alternative<Action::SelectPower>(any) ||
-        std::holds_alternative<Action::ShrinkingBounds>(any) || std::holds_alternative<Action::Deeds>(any) ||
-        // While this client was absent, others decided about hits on the shield.
-        (isFocus && std::holds_alternative<Action::Shield>(any));
+    const bool beginsHere = std::holds_alternative<Action::Fall>(any) ||
+                            std::holds_alternative<Action::Rivive>(any) ||
+                            std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
+                            std::holds_alternative<Action::SelectPower>(any) ||
+                            std::holds_alternative<Action::ShrinkingBounds>(any) ||
+                            std::holds_alternative<Action::Metadata>(any) ||
+                            // While this client was absent, others decided about hits on the shield.
+                            (isFocus && std::holds_alternative<Action::Shield>(any));
     // These also matter after the round has ended here, while other clients are still in it.
     const bool appliesAfterRound =
-        std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Deeds>(any) ||
+        std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Metadata>(any) ||
         std::holds_alternative<Action::Shield>(any) || std::holds_alternative<Action::IsFrozen>(any);
     if (!GameManager::IsInPlay() && !appliesAfterRound)
         return;
-    if (!Decides() || beginsHere || IsGift(*action))
+    if (!IsControlledHere() || beginsHere || IsPassedDisc(*action))
         std::visit(Replay{*this}, any);
 }
 
 // Whether a teammate on another client has passed a disc to this player. The message says where the disc
 // fell, since the player may have moved on.
-bool Player::IsGift(const FighterAction& action) const
+bool Player::IsPassedDisc(const FighterAction& action) const
 {
     constexpr float reach = 1.5f; // an obstacle may have pushed it aside
     const auto* taken = std::get_if<Action::ThrowPickedUp>(static_cast<const Action::Any*>(&action));
@@ -502,7 +504,7 @@ void Player::OnKill(const MP2C_Actor_Kill& message)
         Log::Warning("Ignored an invalid death of type {0}", message.KillType);
         return;
     }
-    hasGoldenDiscForAll = false;
+    hasGoldenDiscOnServer = false;
     // Use the server's killer, because each client may remember a different last attacker.
     Player* by = GameManager::Instance().getPlayer(message.Killer);
     if (by != killer)
@@ -517,7 +519,7 @@ void Player::OnRevive(const MP2C_Actor_Revive& message)
         return;
     if (IsDead())
         ScheduleRespawn(level && level->isTutorialLevel && !hasCompletedTutorial);
-    else if (Decides()) // this client has missed the death, and the others wait for a respawn
+    else if (IsControlledHere()) // this client has missed the death, and the others wait for a respawn
         SendBrocastMsg(Action::Rivive{Position()});
 }
 
@@ -525,17 +527,17 @@ void Player::OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message)
 {
     if (!IsAbout(message.UserID))
         return;
-    hasGoldenDiscForAll = false;
+    hasGoldenDiscOnServer = false;
     if (message.Handle != 1)
         return;
     goldenHoldTime = float(message.HandleTimer) / 1000.0f;
     for (Player* other : GameManager::Instance().players)
-        other->hasTakenGoldenDiscLast = other->hasGoldenDiscForAll = other == this;
-    if (Decides()) {
+        other->hasTakenGoldenDiscLast = other->hasGoldenDiscOnServer = other == this;
+    if (IsControlledHere()) {
         goldenClaims = std::max(goldenClaims - 1, 0);
         return;
     }
-    if (IsGoldenDiscOthers())
+    if (OtherPlayerHasGoldenDisc())
         return;
     for (Player* other : GameManager::Instance().players)
         if (other != this)
@@ -549,11 +551,11 @@ void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)
         return;
     isFocus = message.Fouces != 1;
     setFocus();
-    if (!isFocus && !Decides())
+    if (!isFocus && !IsControlledHere())
         FallSaved(true); // while the owner was absent, only this client saw a fall
     // A client that joins late doesn't know how many discs the others hold.
     for (Player* player : GameManager::Instance().players)
-        player->isHandToTell |= !isFocus && player->Decides();
+        player->isDiscCountUnsent |= !isFocus && player->IsControlledHere();
 }
 
 void Player::OnPowerUpGet(const C2C_PowerUpGet& report)

@@ -76,7 +76,7 @@ void Player::SetHasDiscs(int value)
         anim->SetInt("HasDiscs", value);
     character->SetMeleeDiscs(value);
     _hasDiscs = value;
-    isHandToTell = Decides();
+    isDiscCountUnsent = IsControlledHere();
 }
 
 void Player::SetIsDisarmed(bool value)
@@ -114,7 +114,7 @@ void Player::SetIsSlimed(bool value)
 
 void Player::SetIsFrozen(bool value)
 {
-    if (_isFrozen == value || !Decides())
+    if (_isFrozen == value || !IsControlledHere())
         return;
     Actor::SetIsFrozen(value);
     setFrozen(value);
@@ -170,7 +170,7 @@ void Player::SetHasGoldenDisc(HoldingGoldenDisc value)
             goldenHoldTime -= 0.05f * GameManager::Instance().goldenGoalScore;
         goldenClock->Show(false);
     }
-    if (ServerConfig::ins.mRemoteMode && Decides()) {
+    if (ServerConfig::ins.mRemoteMode && IsControlledHere()) {
         goldenClaims += isHolding;
         LoginHelper::SendSwitchGoldState(userInfo->UserID, isHolding);
     }

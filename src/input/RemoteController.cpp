@@ -104,7 +104,8 @@ void RemoteController::PredictPosition()
     if (!player->isFocus && !isResting) { // isFocus: the owner is absent, and the fighter stands
         const float since = StateAge::Seconds() + std::min(sinceReceived, longestPrediction) + easing;
         const float turning = (1.0f - std::exp(-player->drag * since)) / player->drag;
-        ahead = VectorExt::ClampLength(player->pace * since + (velocity - player->pace) * turning, farthest);
+        ahead = VectorExt::ClampLength(
+            player->steadyWalkVelocity * since + (velocity - player->steadyWalkVelocity) * turning, farthest);
     }
     const Hit wall = Physics::CastCircle(Flat(basePosition), player->physicsColliderRadius - 0.05f, ahead,
                                          glm::length(ahead), player->obstacleLayer, &player->gameObject());

@@ -91,10 +91,10 @@ struct Reader {
         (*this)(name, value.y);
         (*this)(name, value.z);
     }
-    void operator()(std::string_view, PlayerMetadata& deeds)
+    void operator()(std::string_view, PlayerMetadata& metadata)
     {
         most = longestWay;
-        PlayerMetadata::VisitFields(deeds, *this);
+        PlayerMetadata::VisitFields(metadata, *this);
     }
     template <class T>
     void operator()(std::string_view, T& value)

@@ -123,9 +123,9 @@ struct Emoji {
     int index = 0;
     ACTION(Emoji, index)
 };
-struct Deeds { // statistics of the match so far, sent at the end of each round
+struct Metadata { // statistics of the match so far, sent at the end of each round
     PlayerMetadata all;
-    ACTION(Deeds, all)
+    ACTION(Metadata, all)
 };
 // One of this client's fighters has hit a fighter of another client. That client decides whether it counts.
 struct Strike {
@@ -237,7 +237,7 @@ using Any =
     std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
                  DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, Strike, ThrowState, ThrowPickedUp,
                  ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc, GoldsThrowState, SpawnGoldenDisc,
-                 SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds, Shield, Deeds>;
+                 SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds, Shield, Metadata>;
 
 } // namespace Action
 

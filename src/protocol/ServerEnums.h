@@ -66,6 +66,6 @@ enum class BrocastType : int {
     SyncFallEnd,
     SyncSelectPower,
     SyncEmoji,
-    SyncDeeds,
+    SyncMetadata,
     SyncStrike
 };

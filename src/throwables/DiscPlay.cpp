@@ -86,7 +86,7 @@ Sequence Disc::BecomePublic()
         co_await Wait(0.5f);
         SetDiscColors(projectileColor, true);
         if (Player* player = DiscOwner())
-            player->isDiscOwed = true;
+            player->needsReplacementDisc = true;
         SendBrocastThrowGetPickedUpMsg(PickType::Vanished, DiscOwner());
         GetPickedUp(true, false);
     } else {
@@ -129,7 +129,7 @@ Disc* Disc::Spawn(Player* player, Vec3 position, Quat rotation)
     // Limits the discs of players on other clients. A manipulated client could otherwise spawn so many that
     // no phone can keep up.
     const auto isTheirs = [player](const Disc* disc) { return disc && disc->serverOwner == player; };
-    if (!made || (player && !player->Decides() &&
+    if (!made || (player && !player->IsControlledHere() &&
                   std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isTheirs) >= Limits::Discs))
         return nullptr;
     Disc* disc = ObjectPool::Spawn<Disc>(*made, position, rotation);
@@ -151,7 +151,7 @@ Disc* Disc::SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int in
     disc->throwDirection = disc->gameObject().Up2D();
     disc->aimPower = disc->spinAngle = 0.0f;
     disc->timeScaler = 1.0f;
-    disc->isRemote = player && !player->Decides();
+    disc->isRemote = player && !player->IsControlledHere();
     disc->discId = burst.pieces[size_t(index)];
     disc->Init(Disc::Launch{.isMini = true});
     if (disc->HasPower(Powerups::ExplosiveDisc) && disc->grenadeInstance) {

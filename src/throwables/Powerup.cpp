@@ -151,7 +151,7 @@ void Powerup::OnTriggerEnter(Collider& collider)
         Player* owner = blast ? blast->owner.Get() : nullptr;
         if (ServerConfig::ins.mRemoteMode && owner) {
             // The client of the explosion's owner decides: on others the explosion may be in another place.
-            if (!owner->Decides())
+            if (!owner->IsControlledHere())
                 return;
             LoginHelper::SendPowerUpGet(owner->userInfo->UserID, 0, 0);
         }

@@ -188,7 +188,7 @@ struct FaultyServer : testing::Test {
     {
         for (Player* victim : match.players)
             if (match.gameState == GameState::Playing && victim->IsAlive() && victim->userInfo->isBot &&
-                victim->Decides())
+                victim->IsControlledHere())
                 victim->GetKilled(match.players[0], {ServerKillerType::Fire});
     }
 

@@ -49,7 +49,7 @@ inline Player& FighterAt(PersonsPhone& phone, int place)
 inline void EndRound(PersonsPhone& phone)
 {
     for (Player* victim : phone.match.players)
-        if (phone.IsPlaying() && victim->IsAlive() && victim->Decides() &&
+        if (phone.IsPlaying() && victim->IsAlive() && victim->IsControlledHere() &&
             (victim->userInfo ? victim->userInfo->RoomIndex : victim->playerID) > 0)
             victim->GetKilled(&phone.match.getMyPlayer(), {ServerKillerType::Fire});
 }

@@ -33,7 +33,7 @@ void Join(PersonsPhone& phone)
 void MakeInvulnerable(PersonsPhone& phone)
 {
     for (Player* player : phone.match.players)
-        if (player->Decides())
+        if (player->IsControlledHere())
             player->SetIsInvulnerable(true);
 }
 
@@ -50,7 +50,7 @@ void LetOtherPhoneBeHost(PersonsPhone& phone)
 {
     phone.PutAway(6.0);
     phone.Wait(1.0);
-    EXPECT_FALSE(Friend(phone).Decides());
+    EXPECT_FALSE(Friend(phone).IsControlledHere());
     phone.Signal("Go");
 }
 
@@ -90,7 +90,7 @@ TEST(SecondPad, ServerMessagesAreAppliedOncePerPhone)
         const auto isWon = [&] {
             Player& winner = FighterAt(phone, 0);
             for (Player* victim : phone.match.players)
-                if (phone.IsPlaying() && victim != &winner && victim->IsAlive() && victim->Decides())
+                if (phone.IsPlaying() && victim != &winner && victim->IsAlive() && victim->IsControlledHere())
                     victim->GetKilled(&winner, {ServerKillerType::Melee1});
             return phone.Shows(MenuType::MatchEnd);
         };
@@ -111,7 +111,7 @@ TEST(SecondPad, ControlsItsFighterAgainOnceThePhoneIsHostAgain)
         ASSERT_TRUE(Friend(phone).Get<LocalController>());
         MakeInvulnerable(phone);
         LetOtherPhoneBeHost(phone);
-        ASSERT_TRUE(phone.Until([&] { return Friend(phone).Decides(); }, 10.0));
+        ASSERT_TRUE(phone.Until([&] { return Friend(phone).IsControlledHere(); }, 10.0));
         phone.Wait(0.5);
         const auto* bot = Friend(phone).Get<PlayerAI>();
         EXPECT_FALSE(bot && bot->IsEnabled());
@@ -144,7 +144,7 @@ TEST(SecondPad, ControlsItsFighterAgainInTheNextRound)
         ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::RoundEnd); }));
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(0.5);
-        EXPECT_TRUE(Friend(phone).Decides());
+        EXPECT_TRUE(Friend(phone).IsControlledHere());
         ExpectFriendWalks(phone);
     };
     const auto ben = [](PersonsPhone& phone) {

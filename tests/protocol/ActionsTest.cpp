@@ -74,7 +74,7 @@ TEST(Actions, AreEncodedInTheAgreedFields)
         {Action::FallEnd{}, 25, {1}, {}},
         {Action::SelectPower{PowerupType::Shield}, 26, {16}, {}},
         {Action::Emoji{4}, 27, {4}, {}},
-        {Action::Deeds{{.MoveDistance = 20000, .Dashes = 3, .ReviveTimes = 5}}, 28, counts, sums},
+        {Action::Metadata{{.MoveDistance = 20000, .Dashes = 3, .ReviveTimes = 5}}, 28, counts, sums},
         {Action::Strike{4, 33}, 29, {4, 33}, {}},
     };
     for (const auto& row : table) {

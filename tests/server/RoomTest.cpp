@@ -651,11 +651,11 @@ TEST_F(RoomTest, RelaysStatisticsAfterTheMatchAndPlayersMayLeave)
     ASSERT_TRUE(Until([&] { return IsOver(); }));
     Contestant &teller = *players[1], &hearer = *players[3], &leaver = *players[5];
     leaver.Call<G2C_LeaveGame_NttAck>(C2G_LeaveGame_NttReq());
-    C2C_Actor_Brocast deeds{{}, teller.id, 0, {}, {}};
-    FighterAction(Action::Deeds()).Write(deeds);
-    teller.Send(deeds);
+    C2C_Actor_Brocast metadata{{}, teller.id, 0, {}, {}};
+    FighterAction(Action::Metadata()).Write(metadata);
+    teller.Send(metadata);
     test.Run(1);
-    EXPECT_EQ(hearer.Last<C2C_Actor_Brocast>().Type, deeds.Type);
+    EXPECT_EQ(hearer.Last<C2C_Actor_Brocast>().Type, metadata.Type);
     EXPECT_EQ(leaver.Count<D2C_SettleRank>(), 1u);
     EXPECT_GE(leaver.Last<D2C_SettleRank>().FinishGameProtectScore, 0);
     test.Run(3);

@@ -201,8 +201,8 @@ void LetFriendsPlay(int people)
         ++there;
         if (!brain)
             AddBotControl(*player).Init();
-        else if (player->Decides() != brain->IsEnabled())
-            brain->SetEnabled(player->Decides());
+        else if (player->IsControlledHere() != brain->IsEnabled())
+            brain->SetEnabled(player->IsControlledHere());
     }
     if (free && there < people)
         game.Start(game.TakeOverAI(free, there));

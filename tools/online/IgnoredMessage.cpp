@@ -43,13 +43,13 @@ constexpr IgnoredMessage kinds[] = {
     Action("fire", BrocastType::SyncIsFire, "burning", Team, 6),
     Action("shield", BrocastType::SyncShield, "shielded", Team, 3),
     Action("card", BrocastType::SyncSelectPower, "powerups"),
-    Action("deeds", BrocastType::SyncDeeds, "awards", Team, 2),
+    Action("metadata", BrocastType::SyncMetadata, "awards", Team, 2),
 };
 
 bool IsOwn(int64_t user)
 {
     const Player* player = GameManager::Instance().getPlayer(user);
-    return player && player->Decides();
+    return player && player->IsControlledHere();
 }
 
 template <class Message>

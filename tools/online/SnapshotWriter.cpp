@@ -109,7 +109,7 @@ void SnapshotWriter::WriteFighters(Snapshot& snapshot)
         Snapshot::Fighter& fighter = snapshot.fighters[place];
         fighter.isThere = true;
         fighter.isDead = player->IsDead();
-        fighter.isOwn = player->Decides();
+        fighter.isOwn = player->IsControlledHere();
         fighter.isSpawning = player->isSpawningIn;
         fighter.x = player->Position().x;
         fighter.y = player->Position().y;
