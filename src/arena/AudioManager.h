@@ -57,8 +57,8 @@ public:
     void SetMusicBusVolume(float value);
     void SetMusicFilter(float value);
     void SetTimeScale(float t);
-    void SetPause(bool isOn); // mutes looping sounds of the match
-    void StopAllWorldSounds() {}
+    void SetPause(bool isOn);            // mutes looping sounds of the match
+    void StopAllWorldSounds() {}         // does nothing: each object stops its own loops
     void OnPauseAudio(bool pauseStatus); // pauses all sound during an advert
 
     SoundInstance sfxBusVolumeSnapshot, musicBusVolumeSnapshot, musicFilterSnapshot, timeScaleSnapshot;

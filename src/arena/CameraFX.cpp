@@ -33,7 +33,7 @@ void CameraFX::TransitionExit()
 void CameraFX::Transition(float duration, bool closes)
 {
     if (!hasMaterials || !circleWipe) {
-        Log::Warning("The camera's transition can't start: its materials aren't set up yet");
+        Log::Warning("The camera's transition can't start: CreateMaterials must be called first");
         return;
     }
     transition.Stop();

@@ -143,9 +143,9 @@ float Camera3D::GetZoomDistanceFromBox(float width, float height) const
 
 Vec3 Camera3D::GetSteadiCamWiggle()
 {
-    float way = steadicamSpeed * GameClock().realDelta;
+    float step = steadicamSpeed * GameClock().realDelta;
     if (steadicamNoiseReverse) {
-        steadicamNoiseOffset -= way;
+        steadicamNoiseOffset -= step;
         if (steadicamNoiseOffset <= 0.0f) {
             steadicamNoiseOffset = 0.0f;
             steadicamNoiseReverse = false;
@@ -153,7 +153,7 @@ Vec3 Camera3D::GetSteadiCamWiggle()
     } else if (steadicamNoiseOffset >= 1000.0f) {
         steadicamNoiseReverse = true;
     } else {
-        steadicamNoiseOffset += way;
+        steadicamNoiseOffset += step;
     }
     return Vec3(Noise(steadicamNoiseOffset, 0) - 0.5f, Noise(steadicamNoiseOffset, 1) - 0.5f, 0.0f) *
            steadicamStrength;

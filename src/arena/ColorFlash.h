@@ -1,5 +1,5 @@
 // Lights up scenery in the colour `flash`, usually that of the fighter who has set it in motion, and fades it
-// back. `renderers` must stay valid until the sequence has ended.
+// back.
 #pragma once
 
 #include "engine/render/Renderer.h"

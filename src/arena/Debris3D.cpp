@@ -17,10 +17,10 @@ COMPONENT(Debris3D)
 
 namespace {
 
-// Returns the axis around which something rotates that rolls in the direction `way`.
-Vec3 TumbleAxis(Vec2 way)
+// Returns the axis around which something rotates that rolls at this velocity.
+Vec3 TumbleAxis(Vec2 velocity)
 {
-    Vec2 direction = Normalized(way);
+    Vec2 direction = Normalized(velocity);
     return {direction.y, -direction.x, 0.0f};
 }
 
@@ -219,8 +219,8 @@ void Debris3D::OnTriggerEnter(Collider& collider)
 void Debris3D::GetKicked(const Actor& fighter, Vec2 contact)
 {
     Vec2 normal = Normalized(contact - Position2D());
-    Vec2 way = fighter.velocityStored;
-    Vec2 push = way * -0.5f * Clamp01(glm::dot(normal, -Normalized(way)));
+    Vec2 fighterVelocity = fighter.velocityStored;
+    Vec2 push = fighterVelocity * -0.5f * Clamp01(glm::dot(normal, -Normalized(fighterVelocity)));
     rb->velocity += push - 2.0f * glm::dot(push, normal) * normal;
 }
 

@@ -76,7 +76,8 @@ Sequence LevelManager::LoadNewLevel()
         Log::Info("Abort current level load");
         co_await UnloadCurrentLevelAsync();
     } else if (!level) {
-        Log::Error("There is no level {0}", name);
+        Log::Error("The level {0} can't be loaded: there is no such template, or levels.bundle isn't open",
+                   name);
         game.events.matchFails.Raise();
     }
 }

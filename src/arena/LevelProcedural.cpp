@@ -35,7 +35,8 @@ void LevelProcedural::Init(int spawnOffset)
 void LevelProcedural::GenerateNewLevel()
 {
     if (chunkPrefabs.size() < 6) {
-        Log::Error("{0} has too few chunks", gameObject().Name());
+        Log::Error("{0} has {1} chunkPrefabs, but needs at least 6", gameObject().Name(),
+                   chunkPrefabs.size());
         return;
     }
     // All clients of a match must build the same level.

@@ -45,7 +45,8 @@ void MovingFloor::StartMoving()
     if (positionRotations.size() >= 2)
         ToggleTargetPosition();
     else
-        Log::Warning("Moving floor {0} needs at least two positions", gameObject().Name());
+        Log::Warning("The moving floor {0} stands still: it needs at least two positionRotations",
+                     gameObject().Name());
 }
 
 void MovingFloor::ToggleTargetPosition()
@@ -68,9 +69,9 @@ void MovingFloor::ToggleTargetPosition()
             targetRot = 360.0f; // continue in the same direction
         movePercent = ShareOfTurn(startRot, targetRot, angle);
     } else {
-        float way = glm::distance(startPos, targetPos);
-        Vec2 here = Flat(gameObject().LocalPosition());
-        movePercent = way > 0.001f ? Clamp01(glm::distance(here, startPos) / way) : 0.0f;
+        float distance = glm::distance(startPos, targetPos);
+        Vec2 position = Flat(gameObject().LocalPosition());
+        movePercent = distance > 0.001f ? Clamp01(glm::distance(position, startPos) / distance) : 0.0f;
     }
     isMoving = true;
 }

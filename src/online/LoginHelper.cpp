@@ -43,7 +43,8 @@ void SendRequest(const Request& request, std::function<void(const Reply*)> onEnd
     if (LoginHelper::gate)
         LoginHelper::gate->Call<Reply>(request, std::move(onEnd));
     else
-        Log::Error("{0} can't be sent: there is no connection", MessageKind::Of<Request>().name);
+        Log::Error("{0} can't be sent: there is no connection to the game server",
+                   MessageKind::Of<Request>().name);
 }
 
 void Toast(const std::string& text)

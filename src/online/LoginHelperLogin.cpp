@@ -48,7 +48,7 @@ private:
         if (isOver)
             return;
         if (!answer)
-            return Fail("the login server refused the login");
+            return Fail("the login server can't be reached or refused the login");
         if (answer->Result == -1)
             return End(LoginResult::ERROR, -1);
         LoginHelper::gate = Connect(answer->Address);
@@ -64,7 +64,7 @@ private:
         if (isOver)
             return;
         if (!entry)
-            return Fail("the gate server refused the login");
+            return Fail("the gate server can't be reached or refused the login");
         Log::Info(type == LoginType::Login ? "登陆gate成功!" : "重登陆gate成功!");
         Init::Instance().gameObject().Add<HeartBeatComponent>();
         ServerConfig::ins.mConnect = ServerConfig::ins.mLogin = true;
@@ -91,7 +91,8 @@ private:
     {
         co_await WaitReal(StepTimeout);
         if (!login->isOver && login->step == startedStep)
-            login->Fail("no answer in time");
+            login->Fail(fmt::format("the {} server didn't reply within {} seconds",
+                                    login->server ? "login" : "gate", StepTimeout));
     }
 
     const LoginType type;

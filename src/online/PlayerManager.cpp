@@ -107,7 +107,7 @@ void PlayerManager::SyncPlayerData(const G2C_SyncPlayerData& message)
 {
     Log::Info("SyncPlayerData");
     if (!message.PlayerData) {
-        Log::Error("The server sent an empty profile");
+        Log::Error("Ignored a G2C_SyncPlayerData message without a profile");
         return;
     }
     const C_PlayerData& profile = *message.PlayerData;

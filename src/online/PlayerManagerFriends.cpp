@@ -85,7 +85,7 @@ void PlayerManager::getFriendDataFromServer(int64_t accountId,
                                             const std::function<void(const C_FriendData*)>& onAnswer)
 {
     if (!LoginHelper::gate) {
-        Log::Error("Player {0} can't be looked up: there is no connection", accountId);
+        Log::Error("Player {0} can't be looked up: there is no connection to the game server", accountId);
         return onAnswer(nullptr);
     }
     LoginHelper::gate->Call<G2C_SearchPlayerAck>(

@@ -78,9 +78,9 @@ Sequence RunForever::FetchConfig()
         if (download.Error().empty() && ApplyConfig(download.Bytes()))
             break;
         NetError = failures >= 3;
-
+        const std::string problem = download.Error().empty() ? "the document is invalid" : download.Error();
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,
-                  "The client configuration can't be fetched: " + download.Error());
+                  "The client configuration can't be fetched, so this is tried again: " + problem);
         if (NetError && !isToastShown && LoginHelper::showToast) {
             LoginHelper::showToast(Localization::Text("网络连接异常，请检查网络！"));
             isToastShown = true;

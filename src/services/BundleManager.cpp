@@ -173,7 +173,7 @@ Sequence BundleManager::getFileMD5(WebCallBack callback)
         std::string_view digest = entry.substr(std::min(name.size() + 1, entry.size()));
         digest = digest.substr(0, digest.find(':'));
         if (digest.empty() || ListedDigest(*this, name)) {
-            Log::Error("{0} contains an invalid entry: {1}", ListName, entry);
+            Log::Error("Ignored an invalid or repeated entry in {0}: {1}", ListName, entry);
             continue;
         }
         filesMD5.emplace_back(name, digest);
@@ -182,13 +182,13 @@ Sequence BundleManager::getFileMD5(WebCallBack callback)
     needLoadAssetCount = int(filesMD5.size());
     Log::Info("总MD5文件:{0}", needLoadAssetCount);
     if (filesMD5.empty())
-        ReportError(callback, fmt::format("{} names no archive", ListName));
+        ReportError(callback, fmt::format("{} doesn't list any archive", ListName));
 }
 
 Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
 {
     if (!Archive::IsName(fileName)) {
-        ReportError(callback, fmt::format("{} is no name of an archive", fileName));
+        ReportError(callback, fmt::format("{} isn't a valid name of an archive", fileName));
         co_return;
     }
     checkMD5(fileName);
@@ -217,11 +217,12 @@ Sequence BundleManager::loadBundle(std::string fileName, WebCallBack callback)
         Report(callback, WebResult::PROGRESS, {nullptr, nullptr, download.Progress(), {}});
         const std::string* digest = ListedDigest(*this, fileName);
         if (digest && !IsSameDigest(Md5(download.Bytes()), *digest)) {
-            ReportError(callback, fmt::format("{} arrived damaged", fileName));
+            ReportError(callback,
+                        fmt::format("{} was damaged during the download: its MD5 digest is wrong", fileName));
             co_return;
         }
         if (!WriteFile(WriteablePath(), fileName, download.Bytes())) {
-            ReportError(callback, fmt::format("{} can't be stored", fileName));
+            ReportError(callback, fmt::format("{} can't be written to the cache", fileName));
             co_return;
         }
     }

@@ -123,7 +123,7 @@ void LocationHelp::OnLocationComplete(const std::string& param)
     double latitude = 0.0, longitude = 0.0;
     if (separator == text.size() || !ReadDegrees(text.substr(0, separator), 90.0, latitude) ||
         !ReadDegrees(text.substr(separator + 1), 180.0, longitude)) {
-        Log::Error("The phone's location can't be read");
+        Log::Error("Ignored an invalid location from the phone: it must be latitude#longitude in degrees");
         return;
     }
     Latitude = latitude;

@@ -44,7 +44,7 @@ void Reporter::setAttributes(const std::string& Key, const std::string& Value)
 void Reporter::addAttributes(const std::string& Key, const std::string& Value)
 {
     if (!attributes.emplace(Key, Value).second)
-        Log::Error("The analytics attribute {0} was added twice", Key);
+        Log::Error("The analytics attribute {0} is already set, so its new value is ignored", Key);
 }
 
 void Reporter::EventAttributes(const std::string& ev)

@@ -155,7 +155,8 @@ void SensitiveCfg::Init()
 {
     const Value* entry = Library::Find("wordlist", "SensitiveWords");
     if (!entry)
-        return Log::Error("There is no word list SensitiveWords.");
+        return Log::Error("The content entry \"wordlist SensitiveWords\" is missing, so the list of hidden "
+                          "words isn't updated");
     WordList list;
     ReadValue(*entry, list);
     SensitiveCfgArray.clear();

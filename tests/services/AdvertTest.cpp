@@ -266,7 +266,7 @@ TEST_F(AdvertNetworks, ExceptionsOfANetworkAreCaughtAndLogged)
         registry.LoadAD(type, "anna", false);
         EXPECT_FALSE(registry.ShowADByADType(type));
     }
-    EXPECT_TRUE(log.Contains("Advert 401 doesn't load: out of order"));
+    EXPECT_TRUE(log.Contains("An advert of type 401 can't be loaded: out of order"));
     EXPECT_TRUE(log.Contains("CSJBannerADMgrADLoad Error: out of order"));
     EXPECT_TRUE(log.Contains("CSJBannerADMgr ADShow Error:out of order"));
     EXPECT_TRUE(log.Contains("KSRewardADMgrADLoad Error: out of order"));

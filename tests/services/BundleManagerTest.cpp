@@ -109,7 +109,7 @@ TEST_F(Bundles, AMissingOrEmptyListIsOneError)
     EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre(HasSubstr("md5.txt")));
     EXPECT_EQ(manager->needLoadAssetCount, 1000);
     Put("md5.txt", "masterbank.bundle:x#");
-    EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre(HasSubstr("names no archive")));
+    EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre(HasSubstr("doesn't list any archive")));
     EXPECT_EQ(manager->needLoadAssetCount, 0);
 }
 
@@ -134,7 +134,7 @@ TEST_F(Bundles, DownloadedArchivesAreCheckedAndCached)
     server.files["2.23/bad.bundle"] = Packed("LampBad");
     ServeFrom(server);
     EXPECT_THAT(Run(manager->startLoad(Listen())),
-                ElementsAre("OK", "bad.bundle arrived damaged", HasSubstr("HTTP")));
+                ElementsAre("OK", HasSubstr("bad.bundle was damaged"), HasSubstr("HTTP")));
     EXPECT_EQ(sawProgress, 1.0f);
     std::filesystem::path cached = StoredFiles::Folder() / "w.bundle";
     EXPECT_EQ(StoredFiles::Read(cached), lamp);
@@ -198,7 +198,7 @@ TEST_F(Bundles, ListCannotOverwriteThePlayersFiles)
     server.files["2.23/md5.txt"] = fmt::format("save.data:{}", Md5("nothing"));
     server.files["2.23/save.data"] = "nothing";
     ServeFrom(server);
-    EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre("save.data is no name of an archive"));
+    EXPECT_THAT(Run(manager->startLoad(Listen())), ElementsAre("save.data isn't a valid name of an archive"));
     EXPECT_EQ(StoredFiles::Read(record), "all that was won");
 }
 

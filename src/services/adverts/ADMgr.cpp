@@ -19,7 +19,7 @@ IADManager& Make(const AdvertKind& kind)
 void Configure(IADManager& manager, const Value& settings)
 {
     if (!settings.Is(Value::Kind::Record))
-        throw std::runtime_error("The settings of an advert manager must be a record");
+        throw std::runtime_error("The settings of an advert manager must be a JSON object");
     for (const auto& [name, value] : settings.Members()) {
         const std::string text = value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson();
         if (name == "SetAPPKEY")
@@ -27,7 +27,7 @@ void Configure(IADManager& manager, const Value& settings)
         else if (name == "SetPOSID")
             manager.SetPOSID(text);
         else
-            throw std::runtime_error("Advert managers have no setting " + name);
+            throw std::runtime_error("Unknown setting of an advert manager: " + name);
     }
 }
 
@@ -105,7 +105,7 @@ void ADMgr::LoadAD(int sdkType, const std::string& userId, bool useCount)
     try {
         manager->ADLoad(userId, useCount);
     } catch (const std::exception& problem) {
-        Log::Error("Advert {0} doesn't load: {1}", sdkType, problem.what());
+        Log::Error("An advert of type {0} can't be loaded: {1}", sdkType, problem.what());
     }
 }
 
@@ -126,7 +126,7 @@ bool ADMgr::ShowADByADType(int sdkType)
     try {
         return manager && manager->ADShow();
     } catch (const std::exception& problem) {
-        Log::Error("Advert {0} doesn't show: {1}", sdkType, problem.what());
+        Log::Error("An advert of type {0} can't be shown: {1}", sdkType, problem.what());
         return false;
     }
 }

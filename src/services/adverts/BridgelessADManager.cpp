@@ -47,7 +47,8 @@ struct ManagerWithoutSettings : ADManagerBase {
 private:
     [[noreturn]] void RejectSetting() const
     {
-        throw std::runtime_error(std::string(kind.manager) + " takes no settings: not implemented");
+        throw std::runtime_error(fmt::format(
+            "{} doesn't support settings: remove them from the client configuration", kind.manager));
     }
 };
 

@@ -100,7 +100,7 @@ Sequence SimulatedAdverts::Load(const AdvertSpec& advert)
 {
     co_await WaitReal(Random::Show().Range(QuickestLoad, SlowestLoad));
     if (Random::Show().Range(0, LoadsPerFailure) == 0) {
-        SendToManager(advert, &ADMgr::OnADLoadFail, "no advert left");
+        SendToManager(advert, &ADMgr::OnADLoadFail, "the network has no advert at the moment");
         co_return;
     }
     cached.insert(CacheKey(advert));

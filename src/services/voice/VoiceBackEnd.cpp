@@ -17,7 +17,7 @@ void ReadNumber(const std::string& text, int& into)
     if (read.ec == std::errc() && read.ptr == end)
         into = number;
     else
-        Log::Info("chat SetType Err:{0} {1}", "no number", text);
+        Log::Info("chat SetType Err:{0} {1}", "not a number:", text);
 }
 
 } // namespace
@@ -32,7 +32,7 @@ void VoiceBackEnd::InitSDK(const std::string& jsonConfig)
         throw std::runtime_error(error);
     for (const auto& [setting, value] : (*config)[Type().name].Members())
         if (!Configure(setting, value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson()))
-            throw std::runtime_error("Voice chat has no setting " + setting);
+            throw std::runtime_error("Unknown voice chat setting: " + setting);
 }
 
 bool VoiceBackEnd::Configure(std::string_view setting, const std::string& text)
