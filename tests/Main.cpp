@@ -23,7 +23,7 @@ struct OwnFolder : testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { stored.emplace(); }
     void OnTestProgramEnd(const testing::UnitTest&) override { stored.reset(); }
 
-    std::optional<StoredFiles::ForThisRun> stored;
+    std::optional<StoredFiles::TemporaryStorage> stored;
 };
 
 } // namespace

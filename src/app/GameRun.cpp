@@ -82,7 +82,7 @@ GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
     for (const char* name : FirstArchives)
         BundleManager::ReadAhead(name);
     ServerConfig::ins = {};
-    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
+    for (Random* random : {&Random::Synced(), &Random::Effects(), &Random::Local()})
         random->Seed(setup.seed);
     if (setup.screen)
         OpenScreen(setup);

@@ -75,7 +75,7 @@ int PlayInWindow()
 int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");
-    StoredFiles::ForThisRun stored; // what the bots unlock must not count for the player
+    StoredFiles::TemporaryStorage stored; // what the bots unlock must not count for the player
     MatchRunner game(
         {.screen = DeviceOptions{.hasWindow = false}, .drawMode = GameSetup::DrawMode::OnDemand});
     std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";

@@ -81,7 +81,7 @@ void MatchRunner::RunUntil(const std::function<bool()>& condition)
 
 void MatchRunner::Begin(const MatchPlan& plan)
 {
-    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
+    for (Random* random : {&Random::Synced(), &Random::Effects(), &Random::Local()})
         random->Seed(plan.seed);
     report = {};
     tracks = {};

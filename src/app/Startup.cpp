@@ -35,7 +35,7 @@ void Startup::OnStart()
         if (auto* group = logos[i]->Get<CanvasGroup>())
             group->alpha = 0.0f;
     if (!logos.empty()) // uploaded to the graphics card early, so that it appears without delay
-        World::Current().Get<RenderWorld>().ShowSoon(logos.front()->gameObject());
+        World::Current().Get<RenderWorld>().Preload(logos.front()->gameObject());
     Start(ShowLogos());
 }
 
@@ -100,7 +100,7 @@ Sequence Startup::LoadGameScene()
     co_await NextFrame();
     // Prepares the pictures of the next screen while the logo covers everything.
     if (const UIMenuBase* first = UIManager::Instance().GetMenu(MenuType::Splash))
-        world.Get<RenderWorld>().ShowSoon(first->gameObject());
+        world.Get<RenderWorld>().Preload(first->gameObject());
 }
 
 void Startup::OpenMenus()

@@ -192,7 +192,7 @@ void AudioManager::PlayGameplayMusic()
     if (firstMatchOfSession) {
         for (int i = 0; i < count; ++i)
             std::swap(gameplayMusicPlaylist[size_t(i)],
-                      gameplayMusicPlaylist[size_t(Random::Show().Range(i, count))]);
+                      gameplayMusicPlaylist[size_t(Random::Effects().Range(i, count))]);
         gameplayMusicIndex = 0;
         firstMatchOfSession = false;
     } else {

@@ -9,7 +9,7 @@
 #include "engine/object/Singleton.h"
 #include "engine/render/Camera.h"
 
-struct Camera3DTarget : Kept {
+struct Camera3DTarget : PoolAllocated {
     Ref<GameObject> Transform;
     float Influence = 1.0f;     // weight from 0 (no effect) to 1
     Vec3 Size{0.0f};            // size of its collider, times Influence
@@ -60,7 +60,7 @@ public:
     Vec3 focusPoint{0.0f};             // the camera looks at this point
     std::optional<Vec2> focusBoundary; // size of the box that focusPoint stays in, in the level's space
     Vec3 cameraAngle{0.0f, -0.4f, -0.7f};
-    KeptVector<std::unique_ptr<Camera3DTarget>> cameraTargets;
+    PoolVector<std::unique_ptr<Camera3DTarget>> cameraTargets;
     Vec3 focusTargetPos{0.0f};
     float moveSpeed = 5.0f;
     float zoomInSpeed = 2.0f, zoomOutSpeed = 6.0f;

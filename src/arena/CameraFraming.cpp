@@ -97,7 +97,7 @@ Vec3 Camera3D::InsideLevel(Vec3 point, float margin) const
     Vec3 turn = ToEuler(level->box->gameObject().Rotation());
     Vec3 inside = VectorExt::RotatePointAroundPivot(point, Vec3(0.0f), -turn);
     Vec2 half = *focusBoundary * 0.5f + margin;
-    inside = Deep(glm::clamp(Flat(inside), -half, half));
+    inside = ToVec3(glm::clamp(Flat(inside), -half, half));
     return VectorExt::RotatePointAroundPivot(inside, Vec3(0.0f), turn);
 }
 
@@ -173,7 +173,7 @@ Vec3 Camera3D::GetCameraShake()
         return Vec3(0.0f);
     shakeTimer += GameClock().realDelta;
     float amplitude = Lerp(shakeIntensity, 0.0f, Easing::ExpoOut(std::min(shakeTimer / shakeDuration, 1.0f)));
-    return InSphere(Random::Show()) * amplitude * Vec3(0.33f, 0.33f, 1.0f);
+    return InSphere(Random::Effects()) * amplitude * Vec3(0.33f, 0.33f, 1.0f);
 }
 
 void Camera3D::RunTrailerKeys()

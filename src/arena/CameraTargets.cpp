@@ -16,7 +16,7 @@ Camera3DTarget* Camera3D::AddCameraTarget(GameObject& target, float targetInflue
     added->Transform = target;
     added->Influence = targetInfluence;
     if (const auto* collider = target.Get<Collider>())
-        added->Size = Deep(collider->Bounds().Size()) * targetInfluence;
+        added->Size = ToVec3(collider->Bounds().Size()) * targetInfluence;
     added->LastPosition = added->CameraPosition = target.Position();
     added->serial = ++lastSerial;
     Camera3DTarget& framed = *cameraTargets.emplace_back(std::move(added));
@@ -78,7 +78,8 @@ Sequence Camera3D::EaseIn(uint32_t serial, float duration)
         if (!target)
             co_return;
         target->Transitioning = true;
-        target->CameraPosition = Deep(Lerp(start, Flat(target->LastPosition), Easing::EaseOut(t / duration)));
+        target->CameraPosition =
+            ToVec3(Lerp(start, Flat(target->LastPosition), Easing::EaseOut(t / duration)));
         co_await NextFrame();
         t += GameClock().realDelta;
         target = FindTarget(serial);
@@ -97,7 +98,7 @@ Sequence Camera3D::EaseOut(uint32_t serial, float duration)
             co_return;
         target->Transitioning = true;
         target->CameraPosition =
-            Deep(Lerp(Flat(target->LastPosition), Flat(focusPoint), Easing::EaseOut(t / duration)));
+            ToVec3(Lerp(Flat(target->LastPosition), Flat(focusPoint), Easing::EaseOut(t / duration)));
         co_await NextFrame();
         t += GameClock().realDelta;
     }
@@ -136,7 +137,7 @@ void Camera3D::ZoomInOnKill(GameObject& target)
 // for objects that are destroyed meanwhile.
 Sequence Camera3D::CloseInOnKill(Ref<GameObject> victim)
 {
-    KeptVector<uint32_t> others;
+    PoolVector<uint32_t> others;
     for (auto& target : cameraTargets) {
         const GameObject* object = target->Transform;
         if (!object || (object != victim && !object->Is(Tags::Player)))

@@ -32,7 +32,7 @@ bool CellManager::IsIndexOnGrid(int x, int y, const Grid& grid)
 Vec2 CellManager::CellCentre(int x, int y, const Grid& grid, const GameObject* frame)
 {
     Vec2 inside = cellSize * Vec2(float(x - grid.width / 2), float(y - grid.height / 2));
-    return frame ? Flat(frame->WorldPose().Point(Deep(inside))) : inside;
+    return frame ? Flat(frame->WorldPose().Point(ToVec3(inside))) : inside;
 }
 
 void CellManager::SetCellType(Cell& cell, CellType cellType, float duration, Actor* owner, Vec2 worldPosition)
@@ -57,10 +57,10 @@ void CellManager::FreezeCell(Cell& cell, Vec2 worldPosition)
         CountExtinguishedFire();
     cell.cellType = CellType::Ice;
 
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     MovingFloor* floor = AreMovingFloorsInLevel() ? MovingFloorAtPosition(worldPosition) : nullptr;
     const Vec2 place = worldPosition + random.InCircle() * 0.3f;
-    DecalManager::Instance().SpawnIceDecal(floor ? &floor->gameObject() : nullptr, Deep(place),
+    DecalManager::Instance().SpawnIceDecal(floor ? &floor->gameObject() : nullptr, ToVec3(place),
                                            TurnZ(random.Range(0.0f, 359.0f)));
 }
 
@@ -68,19 +68,19 @@ void CellManager::IgniteCell(Cell& cell, Vec2 worldPosition)
 {
     const LevelManager& levels = LevelManager::Instance();
     if (cell.cellType == CellType::Ice || !levels.CanFireSpawnAt(worldPosition)) {
-        if (!levels.IsPositionOffCliff(worldPosition) && Chance::PercentageTrue(85.0f, Random::Show()))
-            PlaySteamPFXAt(Deep(worldPosition));
+        if (!levels.IsPositionOffCliff(worldPosition) && Chance::PercentageTrue(85.0f, Random::Effects()))
+            PlaySteamPFXAt(ToVec3(worldPosition));
         return;
     }
     if (numFireCells == 0) {
-        AudioManager::PlayOneShotAt("event:/environment/firecell_start", Deep(worldPosition));
-        fireSFXInstance = AudioManager::CreateLoop("event:/environment/firecell_loop", Deep(worldPosition));
+        AudioManager::PlayOneShotAt("event:/environment/firecell_start", ToVec3(worldPosition));
+        fireSFXInstance = AudioManager::CreateLoop("event:/environment/firecell_loop", ToVec3(worldPosition));
         fireSFXInstance.SetParameter("intensity", 0.0f);
         fireSFXInstance.Play();
     }
     numFireCells += cell.cellType != CellType::Fire;
     cell.cellType = CellType::Fire;
-    PlayFirePFXAt(Deep(worldPosition));
+    PlayFirePFXAt(ToVec3(worldPosition));
 }
 
 void CellManager::DeregisterCell(Cell& cell)
@@ -121,7 +121,7 @@ void CellManager::OnFrame()
 
 void CellManager::UpdateCellsOnGrid(Grid& grid, const GameObject* frame)
 {
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     Vec2 jitter(random.Range(-0.25f, 0.25f), 0.0f);
     jitter.y = random.Range(-0.25f, 0.25f);
     double now = GameClock().game;
@@ -138,7 +138,7 @@ void CellManager::UpdateCellsOnGrid(Grid& grid, const GameObject* frame)
         if (!emitCellPFX || left <= (isIce ? icePFXThreshold : firePFXThreshold))
             continue;
         int index = int(i);
-        Vec3 place = Deep(CellCentre(index % grid.width, index / grid.width, grid, frame) + jitter);
+        Vec3 place = ToVec3(CellCentre(index % grid.width, index / grid.width, grid, frame) + jitter);
         if (!isIce)
             PlayFirePFXAt(place);
         else if (iceSparkleSystem && Chance::PercentageTrue(8.0f, random))
@@ -164,7 +164,7 @@ void CellManager::PlaySteamPFXAt(Vec3 worldPosition)
 void CellManager::PlayLeafBurstPFXAt(Vec3 worldPosition, bool autumnLeaves)
 {
     Particles* system = autumnLeaves ? leafBurstAutumnSystem : leafBurstSystem;
-    int leaves = system ? Random::Show().Range(2, 5) : 0;
+    int leaves = system ? Random::Effects().Range(2, 5) : 0;
     for (int i = 0; i < leaves; ++i)
         system->EmitAt(worldPosition);
 }

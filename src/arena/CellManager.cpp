@@ -102,7 +102,7 @@ void CellManager::ExtinguishCellsTouching(const Collider& col, Grid& grid, const
         Box2D inside{Vec2(std::numeric_limits<float>::max()), Vec2(std::numeric_limits<float>::lowest())};
         for (Vec2 corner : {bounds.low, Vec2(bounds.low.x, bounds.high.y), bounds.high,
                             Vec2(bounds.high.x, bounds.low.y)}) {
-            Vec2 point = Flat(frame->WorldPose().PointInside(Deep(corner)));
+            Vec2 point = Flat(frame->WorldPose().ToLocal(ToVec3(corner)));
             inside = {glm::min(inside.low, point), glm::max(inside.high, point)};
         }
         bounds = inside;
@@ -178,5 +178,5 @@ CellManager::GridPoint CellManager::GridPointAt(Vec2 worldPosition, bool checkMo
     if (!floor || floor->cellGrid.IsEmpty())
         return {&cellGridStatic, worldPosition, nullptr};
     const GameObject& frame = floor->gameObject();
-    return {&floor->cellGrid, Flat(frame.WorldPose().PointInside(Deep(worldPosition))), &frame};
+    return {&floor->cellGrid, Flat(frame.WorldPose().ToLocal(ToVec3(worldPosition))), &frame};
 }

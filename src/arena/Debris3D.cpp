@@ -112,7 +112,7 @@ void Debris3D::Fly()
     if (std::abs(debris->Position().z - floorThreshold) < 0.2f && std::abs(velocityZ) < 1.0f) {
         velocityZ = 0.0f;
         isLanded = true;
-        landedTime = GameClock().game + Random::Show().Range(0.0f, 0.5f);
+        landedTime = GameClock().game + Random::Effects().Range(0.0f, 0.5f);
         OnLanded();
     }
 }

@@ -10,7 +10,7 @@ COMPONENT(IceDecal)
 
 void Decal::OnEnabled()
 {
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     float size = random.Range(minSize, maxSize);
     originalScale = {size, size, 3.0f};
     timeElapsed = 0.0f;
@@ -57,7 +57,7 @@ void Decal::ShowSize(float share)
 
 void Decal::SetScaleInDuration(float duration)
 {
-    transitionDuration = Random::Show().Range(0.9f, 1.2f) * duration;
+    transitionDuration = Random::Effects().Range(0.9f, 1.2f) * duration;
 }
 
 void Decal::Init()
@@ -68,7 +68,7 @@ void Decal::Init()
 
 void Decal::SetRotation(Quat rotation)
 {
-    gameObject().SetRotation(rotation * TurnZ(Random::Show().Range(-30.0f, 30.0f)));
+    gameObject().SetRotation(rotation * TurnZ(Random::Effects().Range(-30.0f, 30.0f)));
 }
 
 void SplatDecal::OnEnabled()
@@ -110,5 +110,5 @@ void IceDecal::OnEnabled()
 {
     Decal::OnEnabled();
     if (rend)
-        rend->ClearOwn();
+        rend->ClearOverrides();
 }

@@ -33,8 +33,8 @@ Vec2 MovedOntoFloor(Vec2 place)
 void DecalManager::Setup()
 {
     RenderWorld& scene = World::Current().Get<RenderWorld>();
-    scene.ShowInFights(ObjectPool::CreatePool(splatDecal, 128));
-    scene.ShowInFights(ObjectPool::CreatePool(iceDecal, 1024));
+    scene.AddToFights(ObjectPool::CreatePool(splatDecal, 128));
+    scene.AddToFights(ObjectPool::CreatePool(iceDecal, 1024));
 }
 
 GameObject* DecalManager::Spawn(const TemplateRef& decalTemplate, GameObject* parent, Vec3 position,
@@ -43,7 +43,7 @@ GameObject* DecalManager::Spawn(const TemplateRef& decalTemplate, GameObject* pa
     const Template* content = decalTemplate;
     if (!content)
         return nullptr;
-    Vec3 place = parent ? parent->WorldPose().PointInside(position) : position;
+    Vec3 place = parent ? parent->WorldPose().ToLocal(position) : position;
     GameObject& decal = ObjectPool::Spawn(*content, parent, place, rotation);
     activeDecals.emplace_back(decal);
     return &decal;
@@ -59,7 +59,7 @@ SplatDecal* DecalManager::SpawnSplatDecal(GameObject* parent, Vec3 position, Qua
 {
     if (!Physics::AtPoint(Flat(position), LevelManager::Instance().floorLayers))
         return nullptr;
-    position = Deep(MovedOntoFloor(Flat(position)), position.z);
+    position = ToVec3(MovedOntoFloor(Flat(position)), position.z);
     GameObject* object = Spawn(splatDecal, parent, position, rotation);
     SplatDecal* splat = object ? object->Get<SplatDecal>() : nullptr;
     if (splat)

@@ -20,7 +20,7 @@ public:
     void RemoveDecalsTouchingCollider(const Collider& col);
 
     TemplateRef splatDecal, iceDecal;
-    KeptVector<Ref<GameObject>> activeDecals;
+    PoolVector<Ref<GameObject>> activeDecals;
 
     FIELDS(DecalManager, splatDecal, iceDecal)
 

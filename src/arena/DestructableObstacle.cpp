@@ -44,9 +44,9 @@ void DestructableObstacle::Scatter(Vec2 force)
             continue;
         Vec2 outwards = Normalized(piece->Position2D() - Position2D());
         if (outwards == Vec2(0.0f))
-            outwards = Random::Show().InCircle();
+            outwards = Random::Effects().InCircle();
         piece->gameObject().SetParent(nullptr);
-        piece->ApplyForce(Deep(Normalized(outwards + force)));
+        piece->ApplyForce(ToVec3(Normalized(outwards + force)));
     }
 }
 
@@ -61,7 +61,7 @@ void DestructableObstacle::UpdateBotPaths()
     Box2D area = collider->Bounds();
     if (movingFloor) {
         Vec2 half = area.Size() * 0.5f;
-        Vec2 centre = Flat(movingFloor->GetInverseTransformPoint(Deep(area.Centre())));
+        Vec2 centre = Flat(movingFloor->GetInverseTransformPoint(ToVec3(area.Centre())));
         levels.RescanLocalGraphArea({centre - half, centre + half}, movingFloor->graphMask);
         return;
     }

@@ -29,7 +29,7 @@ void ExpressiveObstacle::SetFaceSheetOffset(FacialExpression expression)
 // If the face is idle already, setting it to idle sometimes makes it blink.
 void ExpressiveObstacle::SetFacialExpression(FacialExpression expression, float duration)
 {
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     if (expression != FacialExpression::idle || currentFacialExpression != FacialExpression::idle) {
         currentFacialExpression = expression;
         SetFaceSheetOffset(expression);
@@ -48,7 +48,7 @@ void ExpressiveObstacle::ReactToKill(FacialExpression expression)
 
 Sequence ExpressiveObstacle::ReactAfterAMoment(FacialExpression expression)
 {
-    co_await Wait(Random::Show().Range(0.08f, 0.15f));
+    co_await Wait(Random::Effects().Range(0.08f, 0.15f));
     SetFacialExpression(expression, GameManager::Instance().OpponentsLeftStandingNow() < 2 ? 2.0f : 0.7f);
     if (anim)
         anim->SetTrigger("React");
@@ -60,5 +60,5 @@ void ExpressiveObstacle::Interact(Vec2 force)
         return;
     currentFacialExpression = FacialExpression::hurt;
     SetFaceSheetOffset(FacialExpression::hurt);
-    facialExpressionTimer = Random::Show().Range(0.33f, 0.43f);
+    facialExpressionTimer = Random::Effects().Range(0.33f, 0.43f);
 }

@@ -67,7 +67,7 @@ void FallingFloor::Warn()
     if (shakeTimer < shakeDuration) {
         shakeTimer += frame;
     } else {
-        Random& random = Random::Show();
+        Random& random = Random::Effects();
         shakeTimer = 0.0f;
         floorTargetPos = floorStartPos + Vec3{random.Range(-0.2f, 0.2f), random.Range(-0.2f, 0.2f), 0.0f};
     }
@@ -122,7 +122,7 @@ void FallingFloor::Sink()
 
 void FallingFloor::DeactivateObjectsOnTile()
 {
-    KeptVector<GameObject*> onTile;
+    PoolVector<GameObject*> onTile;
     if (floor)
         floor->VisitTree(true, [&](const GameObject& at) {
             onTile.push_back(&const_cast<GameObject&>(at));

@@ -96,7 +96,7 @@ void FoliagePatch::AddTile(FoliageCell& cell, Random& random)
         Vec2 lean = random.InCircle() * (0.5f * meshScale);
         float height = meshScale * random.Range(1.1f, 1.9f);
         auto first = uint16_t(grass.positions.size());
-        for (Vec3 corner : {Deep(root - side), Deep(root + side), Deep(root + lean, -height)})
+        for (Vec3 corner : {ToVec3(root - side), ToVec3(root + side), ToVec3(root + lean, -height)})
             grass.positions.push_back(corner);
         tips.push_back(grass.positions.back());
         Color tip = Lerp(rootColor, tipColor, random.Range(0.75f, 1.0f));
@@ -125,7 +125,7 @@ void FoliagePatch::OnStep()
         fighter.sqrSpeed = 0.0f;
         if (!object || !Contains(boundsLow, boundsHigh, object->Position2D()))
             continue;
-        fighter.position = Deep(object->Position2D(), groundHeight);
+        fighter.position = ToVec3(object->Position2D(), groundHeight);
         fighter.velocity = fighter.position - fighter.prevPos;
         fighter.prevPos = fighter.position;
         fighter.sqrSpeed = LengthSquared(Flat(fighter.velocity));
@@ -164,7 +164,7 @@ void FoliagePatch::BendTile(FoliageCell& cell)
             continue;
         Vec2 away = place - Flat(fighter.position);
         float closeness = 1.0f - Clamp01(LengthSquared(away) / (effectDistance * effectDistance));
-        cell.pushDirection += Deep(Normalized(away) * closeness);
+        cell.pushDirection += ToVec3(Normalized(away) * closeness);
         cell.pushStrength += closeness * fighter.speedRatio;
     }
     cell.pushStrength = Clamp01(cell.pushStrength);

@@ -42,7 +42,7 @@ Ground::TileMap Ground::MakeTileMap() const
     Vec2 half = size * 0.5f;
     std::vector<Box2D> holes;
     for (const Pit* pit : gameObject().Root().GetAllInChildren<Pit>(true)) {
-        Vec2 centre = Flat(gameObject().WorldPose().PointInside(pit->Position()));
+        Vec2 centre = Flat(gameObject().WorldPose().ToLocal(pit->Position()));
         Box2D hole{glm::max(centre - pit->size * 0.5f, -half), glm::min(centre + pit->size * 0.5f, half)};
         if (hole.low.x < hole.high.x && hole.low.y < hole.high.y)
             holes.push_back(hole);
@@ -108,8 +108,8 @@ void Ground::Draw(const TileMap& tiles, std::span<const Box2D> boxes)
     Color deep{sideColor.r * 0.6f, sideColor.g * 0.6f, sideColor.b * 0.7f};
     constexpr float crust = 0.25f; // the top layer's thickness
     for (const Box2D& box : boxes) {
-        recipe.AddBox(Vec3(box.Size(), crust), Deep(box.Centre(), crust * 0.5f), topColor, topColor, 0.0f);
-        recipe.AddBox(Vec3(box.Size(), depth), Deep(box.Centre(), crust + depth * 0.5f), sideColor, deep,
+        recipe.AddBox(Vec3(box.Size(), crust), ToVec3(box.Centre(), crust * 0.5f), topColor, topColor, 0.0f);
+        recipe.AddBox(Vec3(box.Size(), depth), ToVec3(box.Centre(), crust + depth * 0.5f), sideColor, deep,
                       0.0f);
     }
     constexpr float rimHeight = 0.08f;
@@ -126,7 +126,7 @@ void Ground::Draw(const TileMap& tiles, std::span<const Box2D> boxes)
                     continue;
                 Vec2 across = glm::abs(out), along = 1.0f - across;
                 Vec2 place = centre + out * (half - rimWidth * 0.5f);
-                recipe.AddBox(Vec3(across * rimWidth + along * half * 2.0f, rimHeight), Deep(place, 0.0f),
+                recipe.AddBox(Vec3(across * rimWidth + along * half * 2.0f, rimHeight), ToVec3(place, 0.0f),
                               rimColor, rimColor, rimHeight * 0.3f);
             }
         }

@@ -49,7 +49,8 @@ void Hill::SetLastOwner(int team)
 
 bool Hill::IsPosInHex(Vec2 pos) const
 {
-    Vec3 inside = VectorExt::RotatePointAroundPivot(Deep(pos), Position(), ToEuler(gameObject().Rotation()));
+    Vec3 inside =
+        VectorExt::RotatePointAroundPivot(ToVec3(pos), Position(), ToEuler(gameObject().Rotation()));
     float dx = std::abs(inside.x - Position().x), dy = std::abs(inside.y - Position().y);
     float b = width * 0.5f, c = height * 0.25f;
     return dx <= b && dy <= 2.0f * c && b * 2.0f * c - dx * c - b * dy >= 0.0f;
@@ -145,7 +146,7 @@ Sequence Hill::Reset(float breakTime)
     hillTimer = 0.0f;
     hillGoalTime = Lerp(hillGoalTime, SettingsManager::Instance().goalTimeStart, 0.1f);
 
-    float size = Random::Play().Range(20.0f, 30.0f);
+    float size = Random::Synced().Range(20.0f, 30.0f);
     gameObject().SetLocalScale(Vec3(size));
     width = widthOfHeight * size;
     height = size;
@@ -167,7 +168,7 @@ Vec3 Hill::NewTargetPos() const
     const Level* level = LevelManager::Instance().level;
     if (!level || !level->box)
         return Vec3(0.0f);
-    Random& random = Random::Play();
+    Random& random = Random::Synced();
     Vec2 maxOffset = level->box->size * 0.5f - 0.33f * height;
     Vec2 range(random.Range(3.0f, maxOffset.x), 0.0f);
     range.y = random.Range(3.0f, maxOffset.y);

@@ -64,7 +64,8 @@ void Level::ShuffleSpawnPoints()
         return;
     players = std::min(players, int(playerSpawnPoints.size()));
     for (int i = 0; i < players; ++i)
-        std::swap(playerSpawnPoints[size_t(i)], playerSpawnPoints[size_t(Random::Play().Range(i, players))]);
+        std::swap(playerSpawnPoints[size_t(i)],
+                  playerSpawnPoints[size_t(Random::Synced().Range(i, players))]);
 }
 
 void Level::CollectParts()
@@ -104,7 +105,7 @@ void Level::UpdateObstacles()
         Vec2 centre = mesh->Position2D();
         float angle = mesh->gameObject().Angle();
         for (Vec2 corner : {Vec2(-half.x, -half.y), Vec2(-half.x, half.y), Vec2(half.x, -half.y), half})
-            allCorners.push_back(Deep(centre + Rotated(corner, angle)));
+            allCorners.push_back(ToVec3(centre + Rotated(corner, angle)));
     }
 }
 
@@ -126,9 +127,10 @@ DisguiseType Level::GetNearestDisguse(Vec3 pos, float maxRadius) const
 
 void Level::MakeStatuesReactToKill()
 {
-    FacialExpression expression = Chance::PercentageTrue(40.0f, Random::Show())   ? FacialExpression::panic
-                                  : Chance::PercentageTrue(50.0f, Random::Show()) ? FacialExpression::hurt
-                                                                                  : FacialExpression::happy;
+    FacialExpression expression = Chance::PercentageTrue(40.0f, Random::Effects()) ? FacialExpression::panic
+                                  : Chance::PercentageTrue(50.0f, Random::Effects())
+                                      ? FacialExpression::hurt
+                                      : FacialExpression::happy;
     for (InteractiveObstacle* obstacle : allInteractiveObstacles)
         if (auto* statue = As<ExpressiveObstacle>(obstacle))
             statue->ReactToKill(expression);

@@ -72,7 +72,7 @@ void Level::PrepareFallingApart()
     fallingFloorPlaylist.clear();
     if (!isFallingApart || allFallingFloors.empty() || !IsDeathMatch() || !box)
         return;
-    Random& random = Random::Play();
+    Random& random = Random::Synced();
     Vec2 reach = box->size;
     Vec2 last(random.Range(-reach.x, reach.x), 0.0f);
     last.y = random.Range(-reach.y, reach.y);
@@ -113,7 +113,7 @@ void Level::RunFallingApart()
             continue;
         }
         ServerConfig::ins.SeedOnline(5);
-        fallingApartTimer = fallingApartDuration * Random::Play().Range(0.9f, 1.111f);
+        fallingApartTimer = fallingApartDuration * Random::Synced().Range(0.9f, 1.111f);
         if (FallingFloor* tile = fallingFloorPlaylist.back())
             tile->StartFalling(float(due - 1) * step);
         fallingFloorPlaylist.pop_back();
@@ -133,7 +133,7 @@ void Level::PrepareLight()
     }
     if (isDarkLevel) {
         SetAmbientDark();
-        stormTimer = Random::Show().Range(stormDurations[0], stormDurations[1]);
+        stormTimer = Random::Effects().Range(stormDurations[0], stormDurations[1]);
     } else {
         SetAmbientLight();
     }
@@ -165,7 +165,7 @@ void Level::RunStorm()
     stormTimer -= GameClock().delta;
     if (stormTimer > 0.0f)
         return;
-    stormTimer = Random::Show().Range(stormDurations[0], stormDurations[1]);
+    stormTimer = Random::Effects().Range(stormDurations[0], stormDurations[1]);
     Start(LightningStrike());
 }
 
@@ -173,7 +173,7 @@ Sequence Level::LightningStrike()
 {
     AudioManager::PlayOneShot("event:/environment/lightning");
     for (int step = 0; step < 5; ++step) {
-        float duration = Random::Show().Range(lightningDuration[0], lightningDuration[1]);
+        float duration = Random::Effects().Range(lightningDuration[0], lightningDuration[1]);
         if (step % 2 == 0)
             LightningOn();
         else

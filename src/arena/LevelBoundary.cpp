@@ -14,8 +14,8 @@ std::array<Vec2, 4> LevelManager::GetBoxCorners(Vec3 worldPos, Vec3 eulerAngles,
 {
     std::array<Vec2, 4> corners{Vec2(-0.5f, -0.5f), Vec2(-0.5f, 0.5f), Vec2(0.5f, 0.5f), Vec2(0.5f, -0.5f)};
     for (Vec2& corner : corners)
-        corner = Flat(VectorExt::RotatePointAroundPivot(Deep(Flat(worldPos) + corner * size),
-                                                        Deep(Flat(worldPos)), eulerAngles));
+        corner = Flat(VectorExt::RotatePointAroundPivot(ToVec3(Flat(worldPos) + corner * size),
+                                                        ToVec3(Flat(worldPos)), eulerAngles));
     return corners;
 }
 
@@ -36,7 +36,7 @@ Vec2 LevelManager::GetRandomPointInLevelBounds(bool force) const
     const BoxCollider* boundary = levelBoundary;
     if (!boundary)
         return Vec2(0.0f);
-    Random& random = Random::Play();
+    Random& random = Random::Synced();
     Vec2 half = boundary->size * 0.5f;
     if (force)
         ServerConfig::ins.setRandomSeed(2);
@@ -133,7 +133,7 @@ void LevelManager::PlaceShrinkingBoundary(BoxCollider& boundary)
 {
     float share = shrinkCurve.At(levelBoundaryShrinkTimer / levelBoundaryShrinkDuration);
     boundary.size = Lerp(levelBoundaryStartSize, levelBoundaryShrunkSize, share);
-    boundary.SetPosition(Deep(
+    boundary.SetPosition(ToVec3(
         GetBoxCenterFromCorners(Lerp(levelBoundaryStartCorners[0], levelBoundaryShrunkCorners[0], share),
                                 Lerp(levelBoundaryStartCorners[2], levelBoundaryShrunkCorners[2], share))));
 }

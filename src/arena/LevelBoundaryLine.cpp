@@ -25,7 +25,7 @@ void LevelBoundaryLine::SetLineCorners(std::span<const Vec2> corners)
         {padding, padding}, {padding, -padding}, {-padding, -padding}, {-padding, padding}};
     line->points.resize(4);
     for (size_t i = 0; i < 4; ++i)
-        line->points[i] = Deep(corners[i] + inwards[i]) + zOffset;
+        line->points[i] = ToVec3(corners[i] + inwards[i]) + zOffset;
 }
 
 void LevelBoundaryLine::SetGlowSize(Vec3 position, Vec2 size)
@@ -33,7 +33,7 @@ void LevelBoundaryLine::SetGlowSize(Vec3 position, Vec2 size)
     if (!glow || !glow->IsActive())
         return;
     glow->SetLocalScale({size.x - padding, size.y - padding, 10.0f});
-    glow->SetPosition(Deep(Flat(position)));
+    glow->SetPosition(ToVec3(Flat(position)));
 }
 
 void LevelBoundaryLine::HideGlow()

@@ -136,7 +136,7 @@ Sequence LevelManager::UnloadCurrentLevelAsync()
     if (Scene* scene = unloaded.empty() ? nullptr : World::Current().FindScene(unloaded))
         World::Current().UnloadScene(*scene);
     co_await Frames(2);
-    Shape::DropUnseen(GameManager::Instance().players.empty()); // fighters keep theirs during a match
+    Shape::FreeUnused(GameManager::Instance().players.empty()); // fighters keep theirs during a match
     if (currentScene == unloaded)
         currentScene.clear();
 }
@@ -153,11 +153,11 @@ Sequence LevelManager::InitNewLevel(int spawnPointOffset)
     ResetBoundary();
     if (HasBots())
         LoadPathfindingGraph();
-    KeptMemory::StockUp();
+    MemoryPool::Refill();
     RenderWorld& scene = World::Current().Get<RenderWorld>();
-    scene.ExpectFight(level->gameObject());
+    scene.PreloadFight(level->gameObject());
     for (const Player* player : GameManager::Instance().players)
-        scene.ShowSoon(player->gameObject());
+        scene.Preload(player->gameObject());
     PreparePowerups();
     const Template* hill = theHillPrefab;
     if (hill && SettingsManager::Instance().matchType == MatchType::KingOfTheHill)

@@ -128,7 +128,7 @@ public:
 
     // Paths.
     bool recreatePathsNextOpportunity = false;
-    KeptVector<GridNode> teleportalNodeLinks; // cells linked by ConnectTeleportalPaths
+    PoolVector<GridNode> teleportalNodeLinks; // cells linked by ConnectTeleportalPaths
     int numEnemies = 0;                       // opponents that aren't players
 
     // Floors and hazards.
@@ -137,8 +137,8 @@ public:
 
     // Powerups.
     std::vector<PowerupType> powerupProbabilities;
-    KeptVector<PowerupType> possiblePowerups, usefulPowerups;
-    KeptVector<PowerupType> removedPowerups; // excluded for a while, oldest first
+    PoolVector<PowerupType> possiblePowerups, usefulPowerups;
+    PoolVector<PowerupType> removedPowerups; // excluded for a while, oldest first
     TemplateRef powerupPrefab;
     LayerMask powerupSpawnAvoidLayersClose, powerupSpawnAvoidLayersFar; // kept clear within 3 and 8 units
     float powerupSpawnDelay = 0.0f;

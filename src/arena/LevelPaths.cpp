@@ -29,7 +29,7 @@ GridPaths& Paths()
     return World::Current().Get<GridPaths>();
 }
 
-void TagShape(KeptVector<Vec2> corners, uint32_t graphMask)
+void TagShape(PoolVector<Vec2> corners, uint32_t graphMask)
 {
     GridPaths::Update update;
     update.kind = GridPaths::Update::Kind::SetTag;
@@ -60,7 +60,7 @@ bool LevelManager::FindSuitableDiscSpawnPoint(Vec3& point) const
     const BoxCollider* boundary = levelBoundary;
     if (!level || !boundary)
         return false;
-    Random& random = Random::Play();
+    Random& random = Random::Synced();
     Vec3 turn = ToEuler(level->gameObject().Rotation());
     Vec3 away(random.Range(-1.0f, 1.0f), 0.0f, 0.0f);
     away.y = random.Range(-1.0f, 1.0f);
@@ -69,7 +69,7 @@ bool LevelManager::FindSuitableDiscSpawnPoint(Vec3& point) const
     int count = 0;
     for (const Player* player : GameManager::Instance().players) {
         if (player && !player->IsDead()) {
-            centre += Deep(player->Position2D());
+            centre += ToVec3(player->Position2D());
             ++count;
         }
     }
@@ -84,7 +84,7 @@ bool LevelManager::FindSuitableDiscSpawnPoint(Vec3& point) const
         Vec2 candidate =
             Flat(VectorExt::RotatePointAroundPivot({away.x * across, away.y * up, 0.0f}, Vec3(0.0f), turn));
         if (IsSpawnPointClear(candidate)) {
-            point = Deep(candidate, -0.25f);
+            point = ToVec3(candidate, -0.25f);
             return true;
         }
     }
@@ -118,11 +118,11 @@ void LevelManager::LoadPathfindingGraph()
         const Collider* collider = floor ? floor->collider.Get() : nullptr;
         if (!collider)
             continue;
-        Vec2 middle = Flat(floor->GetInverseTransformPoint(Deep(collider->Centre())));
+        Vec2 middle = Flat(floor->GetInverseTransformPoint(ToVec3(collider->Centre())));
         auto isWalkable = [floor = Ref<MovingFloor>(floor)](Vec2 start) {
             if (!floor || !floor->collider)
                 return false;
-            Vec2 now = Flat(floor->GetTransformPoint(Deep(start)));
+            Vec2 now = Flat(floor->GetTransformPoint(ToVec3(start)));
             return floor->collider->Contains(now) && !Physics::InCircle(now, clearance, Layers::Obstacle);
         };
         floor->graphMask = int(paths.AddGraph(middle, collider->Bounds().Size(), cellSize, isWalkable));
@@ -139,12 +139,12 @@ void LevelManager::SetOutOfBoundsTags()
     Vec2 h = boundary->size * Flat(root.LocalScale()) * 0.5f;
     Vec2 low = -h, high = h, up(0.0f, h.x), right(h.x, 0.0f);
     Vec2 topLeft(low.x, high.y), bottomRight(high.x, low.y);
-    std::array<KeptVector<Vec2>, 4> strips{
-        KeptVector<Vec2>{low - up, low - up - right, topLeft + up - right, topLeft + up},
-        KeptVector<Vec2>{topLeft, topLeft + up, high + up, high},
-        KeptVector<Vec2>{high + up, high + up + right, bottomRight - up + right, bottomRight - up},
-        KeptVector<Vec2>{bottomRight, bottomRight - up, low - up, low}};
-    for (KeptVector<Vec2>& strip : strips) {
+    std::array<PoolVector<Vec2>, 4> strips{
+        PoolVector<Vec2>{low - up, low - up - right, topLeft + up - right, topLeft + up},
+        PoolVector<Vec2>{topLeft, topLeft + up, high + up, high},
+        PoolVector<Vec2>{high + up, high + up + right, bottomRight - up + right, bottomRight - up},
+        PoolVector<Vec2>{bottomRight, bottomRight - up, low - up, low}};
+    for (PoolVector<Vec2>& strip : strips) {
         for (Vec2& corner : strip)
             corner = root.Position2D() + Rotated(corner, root.Angle());
         TagShape(std::move(strip), staticFloorGraph);
@@ -153,9 +153,9 @@ void LevelManager::SetOutOfBoundsTags()
 
 void LevelManager::TagAreaAsOutOfBounds(Vec3 worldPosition, Vec2 extents, Quat rotation)
 {
-    KeptVector<Vec2> corners{-extents, {-extents.x, extents.y}, extents, {extents.x, -extents.y}};
+    PoolVector<Vec2> corners{-extents, {-extents.x, extents.y}, extents, {extents.x, -extents.y}};
     for (Vec2& corner : corners)
-        corner = Flat(worldPosition + rotation * Deep(corner));
+        corner = Flat(worldPosition + rotation * ToVec3(corner));
     TagShape(std::move(corners), GridPaths::AllGraphs);
 }
 

@@ -95,7 +95,7 @@ void LevelManager::ShufflePlaylist(std::vector<const LevelAsset*>& list)
 {
     int count = int(list.size());
     for (int i = 0; i < count; ++i)
-        std::swap(list[size_t(i)], list[size_t(Random::Play().Range(i, count))]);
+        std::swap(list[size_t(i)], list[size_t(Random::Synced().Range(i, count))]);
 }
 
 void LevelManager::MoveItemInPlaylist(std::vector<const LevelAsset*>& list, int oldIndex, int newIndex)

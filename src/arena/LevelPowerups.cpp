@@ -98,10 +98,10 @@ void LevelManager::PreparePowerups()
     while (waiting.size() < maxPowerupsPerRound)
         waiting.emplace_back(prefab->MakeInactive(nullptr));
     RenderWorld& scene = World::Current().Get<RenderWorld>();
-    scene.ShowSoon(*waiting.front());
+    scene.Preload(*waiting.front());
     for (PowerupType type : possiblePowerups)
-        if (const PowerupKind* kind = PowerupKind::Find(type); kind && scene.isSeen)
-            scene.seenSoon.sprites.emplace_back(kind->icon);
+        if (const PowerupKind* kind = PowerupKind::Find(type); kind && scene.hasPainter)
+            scene.toPreload.sprites.emplace_back(kind->icon);
 }
 
 // The first powerup of a round appears earlier than the others, by a third of the usual delay.
@@ -112,7 +112,7 @@ void LevelManager::StartSpawningPowerups()
 
 double LevelManager::GetRandomisedTimeOfLastPowerupSpawnAttempt() const
 {
-    return GameClock().game + powerupSpawnDelay * Random::Play().Range(0.0f, 0.5f);
+    return GameClock().game + powerupSpawnDelay * Random::Synced().Range(0.0f, 0.5f);
 }
 
 void LevelManager::RunPowerupClock()
@@ -153,7 +153,7 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
             game.preparedPowerups.emplace_back(prefab->MakeInactive(nullptr));
         GameObject& object = *game.preparedPowerups.back();
         game.preparedPowerups.pop_back();
-        object.SetLocalPosition(Deep(powerupSpawnPoint));
+        object.SetLocalPosition(ToVec3(powerupSpawnPoint));
         object.SetActive(true);
         object.ForgetPastPoses();
         Powerup& powerup = *object.Get<Powerup>();
@@ -175,7 +175,7 @@ bool LevelManager::FindSuitablePowerupSpawnPoint(Vec2& point)
     const BoxCollider* boundary = levelBoundary;
     if (!currentLevel)
         return false;
-    Random& random = Random::Play();
+    Random& random = Random::Synced();
     if (ServerConfig::ins.mRemoteMode && !currentLevel->powerupPositionPoints.empty()) {
         random.Seed(ServerConfig::ins.mPowerUpPosSeed);
         const PowerupPosition* marker = currentLevel->getPowerupPositionFromId(
@@ -210,11 +210,11 @@ bool LevelManager::IsSpawnPointClear(Vec2 point) const
 
 PowerupType LevelManager::SelectRandomPower(Player* player, Powerup* collectedPowerup)
 {
-    Random& random = Random::Play();
+    Random& random = Random::Synced();
     usefulPowerups = possiblePowerups;
     if (usefulPowerups.empty())
         return Powerups::None;
-    auto draw = [&random](const KeptVector<PowerupType>& kinds) {
+    auto draw = [&random](const PoolVector<PowerupType>& kinds) {
         return random.Range(0, int(kinds.size()));
     };
 

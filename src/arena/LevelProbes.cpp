@@ -19,7 +19,7 @@ bool LevelManager::IsInBounds(Vec2 point) const
     const BoxCollider* boundary = levelBoundary;
     if (!currentLevel || !boundary || currentLevel->allowPlayersOutOfBounds)
         return true;
-    Vec2 inside = Flat(boundary->gameObject().WorldPose().PointInside(Deep(point))) - boundary->offset;
+    Vec2 inside = Flat(boundary->gameObject().WorldPose().ToLocal(ToVec3(point))) - boundary->offset;
     return std::abs(inside.x) < boundary->size.x * 0.5f && std::abs(inside.y) < boundary->size.y * 0.5f;
 }
 
@@ -28,7 +28,7 @@ bool LevelManager::IsCloseToBoundaryEdge(Vec2 point) const
     const BoxCollider* boundary = levelBoundary;
     if (!boundary)
         return false;
-    Vec2 inside = Flat(boundary->gameObject().WorldPose().PointInside(Deep(point))) - boundary->offset;
+    Vec2 inside = Flat(boundary->gameObject().WorldPose().ToLocal(ToVec3(point))) - boundary->offset;
     constexpr float near = 4.0f;
     return std::abs(inside.x) > boundary->size.x * 0.5f - near ||
            std::abs(inside.y) > boundary->size.y * 0.5f - near;
@@ -103,7 +103,7 @@ Vec3 LevelManager::FindRandomPlayerRespawnPoint() const
     const Hill* hill = mode == MatchType::KingOfTheHill ? theHill.Get() : nullptr;
 
     auto& points = currentLevel->playerSpawnPoints;
-    const GameObject* chosen = points[size_t(Random::Play().Range(0, int(points.size()) - 1))];
+    const GameObject* chosen = points[size_t(Random::Synced().Range(0, int(points.size()) - 1))];
     float best = -1.0f;
     for (const GameObject* point : points) {
         if (!point || (goldenDisc && glm::distance(point->Position(), goldenDisc->Position()) < 10.0f) ||
@@ -121,7 +121,7 @@ Vec3 LevelManager::FindRandomPlayerRespawnPoint() const
             chosen = point;
         }
     }
-    return Deep(chosen ? chosen->Position2D() : Vec2(0.0f), Actor::zPos);
+    return ToVec3(chosen ? chosen->Position2D() : Vec2(0.0f), Actor::zPos);
 }
 
 Vec3 LevelManager::FindNearestRespawnPoint(Vec3 pos) const
@@ -137,7 +137,7 @@ Vec3 LevelManager::FindNearestRespawnPoint(Vec3 pos) const
             nearest = point->Position2D();
         }
     }
-    return Deep(nearest, Actor::zPos);
+    return ToVec3(nearest, Actor::zPos);
 }
 
 bool LevelManager::HaveAllHumansCompletedTutorial() const

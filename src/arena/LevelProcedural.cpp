@@ -19,7 +19,7 @@ void Shuffle(std::vector<T>& list)
 {
     int count = int(list.size());
     for (int i = 0; i < count; ++i)
-        std::swap(list[size_t(i)], list[size_t(Random::Play().Range(i, count))]);
+        std::swap(list[size_t(i)], list[size_t(Random::Synced().Range(i, count))]);
 }
 
 } // namespace
@@ -44,13 +44,13 @@ void LevelProcedural::GenerateNewLevel()
     Shuffle(chunkPrefabs);
     for (int i = 0; i < 6; ++i) {
         const Template* chunk = chunkPrefabs[size_t(i)];
-        float angle = -90.0f * float(Random::Play().Range(0, 3));
+        float angle = -90.0f * float(Random::Synced().Range(0, 3));
         Vec2 corner(-21.0f + 14.0f * float(i % 3), i < 3 ? 14.0f : 0.0f);
         if (!chunk)
             continue;
         Vec2 place = corner + chunkCentre - Rotated(chunkCentre, angle);
-        nextChunk = chunk->Make(&gameObject(), Deep(place), TurnZ(angle));
-        nextChunk->SetPosition(Deep(place));
+        nextChunk = chunk->Make(&gameObject(), ToVec3(place), TurnZ(angle));
+        nextChunk->SetPosition(ToVec3(place));
         nextChunk->SetRotation(TurnZ(angle));
         if (arena)
             nextChunk->SetParent(arena);
@@ -111,13 +111,13 @@ void LevelRandomChunk::OnStart()
     if (chunks.empty())
         return;
     ServerConfig::ins.SeedOnline(seedOfChunks + gameObject().SiblingIndex());
-    if (const Template* chunk = chunks[size_t(Random::Play().Range(0, int(chunks.size())))])
+    if (const Template* chunk = chunks[size_t(Random::Synced().Range(0, int(chunks.size())))])
         chunk->Make(&gameObject());
 
     int quarters = 0;
     switch (chunkRotation) {
     case ChunkRotation::None:
-        quarters = Random::Play().Range(0, 4);
+        quarters = Random::Synced().Range(0, 4);
         break;
     case ChunkRotation::BottomLeft:
         quarters = 0;

@@ -52,7 +52,7 @@ void MovingFloor::StartMoving()
 void MovingFloor::ToggleTargetPosition()
 {
     ServerConfig::ins.SeedOnline(1);
-    newMoveDur = Random::Play().Range(moveDurMin, moveDurMax);
+    newMoveDur = Random::Synced().Range(moveDurMin, moveDurMax);
 
     size_t count = positionRotations.size();
     Vec3 start = positionRotations[size_t(posIndex) % count];
@@ -91,11 +91,11 @@ void MovingFloor::Move()
     if (movePercent < 1.0f) {
         moveDur = std::max(Lerp(moveDur, newMoveDur, Clock::Step), Clock::Step);
         movePercent += Clock::Step / moveDur;
-        gameObject().SetLocalPosition(Deep(PositionAt(movePercent), zPos));
+        gameObject().SetLocalPosition(ToVec3(PositionAt(movePercent), zPos));
         if (useRotations)
             gameObject().SetLocalRotation(TurnZ(Lerp(startRot, targetRot, movePercent)));
     } else {
-        gameObject().SetLocalPosition(Deep(targetPos, zPos));
+        gameObject().SetLocalPosition(ToVec3(targetPos, zPos));
         if (useRotations)
             gameObject().SetLocalRotation(TurnZ(targetRot));
         ToggleTargetPosition();
@@ -128,10 +128,10 @@ Vec2 MovingFloor::PositionAt(float progress) const
 
 Vec3 MovingFloor::GetTransformPoint(Vec3 point) const
 {
-    return gameObject().WorldPose().Point(startPose.PointInside(point));
+    return gameObject().WorldPose().Point(startPose.ToLocal(point));
 }
 
 Vec3 MovingFloor::GetInverseTransformPoint(Vec3 point) const
 {
-    return startPose.Point(gameObject().WorldPose().PointInside(point));
+    return startPose.Point(gameObject().WorldPose().ToLocal(point));
 }

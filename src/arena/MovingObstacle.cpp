@@ -208,7 +208,7 @@ void MovingObstacle::ApplyMotion(bool hasArrived)
         RunScanTimer();
         return;
     }
-    gameObject().SetLocalPosition(Deep(localPosition, zPos));
+    gameObject().SetLocalPosition(ToVec3(localPosition, zPos));
     if (hasArrived) {
         Camera3D::Instance().Shake(0.2f, 0.25f);
         updateTime = minScanInterval; // or else UpdatePaths could do nothing

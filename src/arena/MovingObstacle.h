@@ -70,7 +70,7 @@ public:
     static constexpr float scanRate = 0.15f;
     float scanTimer = 0.0f;
     Box2D newBounds, prevBounds;
-    std::deque<Box2D, KeptAllocator<Box2D>> boundsQueue;
+    std::deque<Box2D, PoolAllocator<Box2D>> boundsQueue;
     Color activatorColor;
     std::vector<Ref<Renderer>> renderers;
     float flashDuration = 0.6f;

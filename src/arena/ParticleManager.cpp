@@ -27,7 +27,7 @@ void ParticleManager::Setup()
         Vec3 euler(0.0f, 0.0f, float(turn.AsNumber()));
         ReadValue(turn, euler);
         effect.initialRotation = FromEuler(euler);
-        World::Current().Get<RenderWorld>().ShowInFights(ObjectPool::CreatePool(system, effect.quantity));
+        World::Current().Get<RenderWorld>().AddToFights(ObjectPool::CreatePool(system, effect.quantity));
     }
     activeParticles.clear();
 }

@@ -82,7 +82,7 @@ public:
     void CleanUpParticles();                // at the end of a round
 
     std::vector<ParticleEffect> particleEffectList;
-    KeptVector<Ref<Particles>> activeParticles;
+    PoolVector<Ref<Particles>> activeParticles;
 
     FIELDS(ParticleManager, particleEffectList)
 

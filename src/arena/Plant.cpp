@@ -21,8 +21,8 @@ void Plant::OnStart()
     if (!meshRenderer && trunkTransform)
         meshRenderer = trunkTransform->GetInChildren<MeshRenderer>(true);
     if (meshRenderer && !plantMeshes.empty())
-        meshRenderer->mesh = plantMeshes[size_t(Random::Show().Range(0, int(plantMeshes.size())))];
-    currentFrame = Random::Own().Range(1, cellUpdateFrame);
+        meshRenderer->mesh = plantMeshes[size_t(Random::Effects().Range(0, int(plantMeshes.size())))];
+    currentFrame = Random::Local().Range(1, cellUpdateFrame);
 }
 
 void Plant::OnFrame()
@@ -63,7 +63,7 @@ void Plant::CatchFire()
     if (cells.IsPositionTouchingCellType(Position2D(), CellManager::CellType::Fire, owner, false))
         fireOwner = owner;
 
-    Random& random = Random::Own();
+    Random& random = Random::Local();
     auto near = [&](float reach) {
         Vec2 place = Position2D();
         place.x += random.Range(-reach, reach);

@@ -30,7 +30,7 @@ void SlimeCell::Init(float newLifetime, Player* newSlimeOwner)
     if (bigSlime)
         bigSlime->SetLocalScale(Vec3(1.0f));
     Paint(colorDefault);
-    float size = Random::Own().Range(1.4f, 2.0f);
+    float size = Random::Local().Range(1.4f, 2.0f);
     gameObject().SetLocalScale({size, size, 1.0f});
     ScatterMiniSlimes();
     isActive = true;
@@ -42,13 +42,14 @@ void SlimeCell::Init(float newLifetime, Player* newSlimeOwner)
     GameManager::Instance().activeSlimes.emplace_back(gameObject());
     FindFloor();
     CutPlants();
-    gameObject().SetLocalRotation(gameObject().LocalRotation() * TurnZ(Random::Show().Range(0.0f, 359.0f)));
+    gameObject().SetLocalRotation(gameObject().LocalRotation() *
+                                  TurnZ(Random::Effects().Range(0.0f, 359.0f)));
     appearTimer = 0.0f;
 }
 
 void SlimeCell::ScatterMiniSlimes()
 {
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     miniSlimeScales.clear();
     for (GameObject* mini : miniSlimes) {
         float size = random.Range(0.4f, 1.0f);
@@ -57,7 +58,7 @@ void SlimeCell::ScatterMiniSlimes()
             continue;
         Vec2 place(random.Range(-0.3f, 0.3f), 0.0f);
         place.y = random.Range(-0.3f, 0.3f);
-        mini->SetLocalPosition(Deep(place));
+        mini->SetLocalPosition(ToVec3(place));
         mini->SetLocalScale(smallAtFirst);
     }
 }

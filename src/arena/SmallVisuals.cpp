@@ -131,5 +131,5 @@ void DustCanvas::OnFrame()
     currentFrameIndex = (currentFrameIndex + 1) % int(dustFrames.size());
     show(true);
     if (shakeRoot)
-        shakeRoot->SetLocalPosition(anchor + Deep(Random::Show().InCircle() * 100.0f));
+        shakeRoot->SetLocalPosition(anchor + ToVec3(Random::Effects().InCircle() * 100.0f));
 }

@@ -49,7 +49,7 @@ Sequence DashTrigger::PlaceForDash()
     while (LessonStep() == 6 && posObj && !GameManager::Instance().players.empty()) {
         Player& learner = GameManager::Instance().getMyPlayer();
         if (learner.IsAlive() && !learner.IsDashing()) {
-            learner.SetPosition(Deep(posObj->Position2D(), Actor::zPos));
+            learner.SetPosition(ToVec3(posObj->Position2D(), Actor::zPos));
             learner.setLastInputMove(SpawnArea::OfFirstPlayer().number <= 3 ? Vec2(1.0f) : Vec2(-1.0f));
         }
         co_await Wait(0.6f);

@@ -28,7 +28,7 @@ void WobblyObstacle::Interact(Vec2 force)
         return;
     isAtRest = false;
     stillFor = 0.0f;
-    velocity += Deep(force) / mass;
+    velocity += ToVec3(force) / mass;
     if (!soundEvent.empty())
         AudioManager::PlayOneShotAt(soundEvent, Position());
     if (pfxType != PFXType::None && glm::length(force) > pfxForceThreshold)

@@ -196,7 +196,7 @@ Vec2 AI::Facing() const
 
 bool AI::CanSeePoint(Vec2 point) const
 {
-    return actor->IsInLineOfSight(Deep(point, Actor::zPos));
+    return actor->IsInLineOfSight(ToVec3(point, Actor::zPos));
 }
 
 float AI::LevelDiagonal() const

@@ -19,7 +19,7 @@ class Player;
 
 class AI : public Component {
 public:
-    static constexpr FrameGroup frameGroup = FrameGroup::Brains;
+    static constexpr FrameGroup frameGroup = FrameGroup::Bots;
 
     enum class AIState {
         Wandering,
@@ -160,9 +160,12 @@ public:
     FIELDS(AI, botDifficulty, ambientInterestMod, aggressionMod, nervousMod, greedyMod)
 
 protected:
-    // Bots draw from Random::Own, because Random::Play must draw the same numbers on all clients.
-    static bool PercentageTrue(float percentage) { return Chance::PercentageTrue(percentage, Random::Own()); }
-    static Random& Dice() { return Random::Own(); }
+    // Bots draw from Random::Local, because Random::Synced must draw the same numbers on all clients.
+    static bool PercentageTrue(float percentage)
+    {
+        return Chance::PercentageTrue(percentage, Random::Local());
+    }
+    static Random& Dice() { return Random::Local(); }
     static bool IsPlaying();
 
     void WanderOn(const PathEndDelegate& OnEndReached = {});

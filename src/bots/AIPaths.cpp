@@ -67,11 +67,11 @@ void AI::CreatePath()
         return;
     createPathTimer = 0.0f;
 
-    const int graph = LevelManager::Instance().GetBestGraphForTarget(Position(), Deep(targetPosition));
+    const int graph = LevelManager::Instance().GetBestGraphForTarget(Position(), ToVec3(targetPosition));
     seeker->graphMask = uint32_t(graph);
     MovingFloor* floor = FloorOfGraph(graph);
     auto inFrame = [floor](Vec2 point) {
-        return floor ? Flat(floor->GetInverseTransformPoint(Deep(point))) : point;
+        return floor ? Flat(floor->GetInverseTransformPoint(ToVec3(point))) : point;
     };
     const Vec2 from = inFrame(Position2D()), to = inFrame(targetPosition);
     requestedFloor = floor;
@@ -80,11 +80,11 @@ void AI::CreatePath()
             pathFloor = requestedFloor;
         OnPathComplete(found);
     };
-    // With `this` as the asker, no answer comes after a player has taken over the fighter.
+    // With `this` as the requester, no answer comes after a player has taken over the fighter.
     if (Is(AIState::Fleeing))
-        seeker->FindWayAway(from, to, fleeDistance, fleeAimStrength, fleeSpread, answer, this);
+        seeker->FindPathAway(from, to, fleeDistance, fleeAimStrength, fleeSpread, answer, this);
     else
-        seeker->FindWay(from, to, answer, this);
+        seeker->FindPath(from, to, answer, this);
     reachedEndOfPath = false;
     recalculatingPath = true;
 }
@@ -122,7 +122,7 @@ void AI::ExtendPathToTarget()
 Vec2 AI::WaypointPosition(size_t index) const
 {
     Vec2 point = path.points[index];
-    return pathFloor ? Flat(pathFloor->GetTransformPoint(Deep(point))) : point;
+    return pathFloor ? Flat(pathFloor->GetTransformPoint(ToVec3(point))) : point;
 }
 
 bool AI::IsPositionCloseToCurrentWaypoint() const

@@ -32,7 +32,7 @@ void WaypointPath::RequestNextSection()
     if (prepare)
         prepare(*seeker);
     const Vec2 *from = &waypoints[size_t(completed)], *to = from + 1;
-    seeker->FindWay(*from, *to, [this](const Path& section) { OnPathComplete(section); });
+    seeker->FindPath(*from, *to, [this](const Path& section) { OnPathComplete(section); });
 }
 
 // Where two sections meet, they have the same point and node, which is added only once.

@@ -50,7 +50,7 @@ void ColorManager::BlendIntoFloor(GameObject& body, float share) const
         if (share > 0.0f)
             part.SetColor("_FadeColor", floor);
         else
-            part.ClearOwn("_FadeColor");
+            part.ClearOverrides("_FadeColor");
     });
 }
 

@@ -147,7 +147,7 @@ void GameManager::RunSuddenDeath()
         suddenDeathStarted = true;
         // Online the server starts it: see FinalActionStart.
         if (!ServerConfig::ins.mRemoteMode)
-            levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(false)), true,
+            levels.StartShrinkingLevelBoundary(ToVec3(levels.GetRandomPointInLevelBounds(false)), true,
                                                nullptr);
     }
     if (levels.isLevelBoundaryShrinking && OpponentsLeftStandingNow() <= 1)

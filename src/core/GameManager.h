@@ -157,9 +157,9 @@ public:
     // The players of the match, and the objects of the round.
     std::vector<Ref<Player>> players;
     Ref<Player> lastPlayerStanding;
-    KeptVector<Ref<Disc>> activeDiscs; // all that no player holds
-    KeptVector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
-    KeptVector<Ref<GameObject>> spawnedPowerups, preparedPowerups; // the latter: inactive, made in advance
+    PoolVector<Ref<Disc>> activeDiscs; // all that no player holds
+    PoolVector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
+    PoolVector<Ref<GameObject>> spawnedPowerups, preparedPowerups; // the latter: inactive, made in advance
     Ref<Powerup> activePowerup;
 
     // Golden disc and king of the hill.
@@ -231,7 +231,7 @@ private:
     // Players.
     Sequence RespawnPlayerAfterDelay(Ref<Player> player, float delay);
     void ShowPowerupBar(PowerupBar& bar, Player& player, Vec3 place, bool addShield);
-    static void RecycleAll(KeptVector<Ref<GameObject>>& objects);
+    static void RecycleAll(PoolVector<Ref<GameObject>>& objects);
 
     // Deaths.
     void PlayStingIfDecided();

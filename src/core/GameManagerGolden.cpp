@@ -69,8 +69,8 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
     Vec3 point(0.0f);
     if (isOnline && levels.level && !levels.level->goldenDiscPositionPoints.empty()) {
         ServerConfig::ins.setRandomSeed(GoldenDiscTimes + 100);
-        int marker = Random::Play().Range(0, int(levels.level->goldenDiscPositionPoints.size()));
-        point = Deep(levels.level->getGoldenDiscPositionFromId(marker)->Position2D(), Actor::zPos);
+        int marker = Random::Synced().Range(0, int(levels.level->goldenDiscPositionPoints.size()));
+        point = ToVec3(levels.level->getGoldenDiscPositionFromId(marker)->Position2D(), Actor::zPos);
     } else {
         constexpr int attempts = 181;
         bool isFound = levels.FindSuitableDiscSpawnPoint(point);
@@ -129,7 +129,7 @@ Vec3 GameManager::AnySpawnPoint() const
     const Level* level = LevelManager::Instance().level;
     if (!level || level->playerSpawnPoints.empty())
         return Vec3(0.0f);
-    int index = Random::Play().Range(0, int(level->playerSpawnPoints.size()) - 1);
+    int index = Random::Synced().Range(0, int(level->playerSpawnPoints.size()) - 1);
     return level->playerSpawnPoints[size_t(index)]->Position();
 }
 

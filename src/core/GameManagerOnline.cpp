@@ -79,7 +79,7 @@ void GameManager::SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message)
 void GameManager::FinalActionStart()
 {
     LevelManager& levels = LevelManager::Instance();
-    levels.StartShrinkingLevelBoundary(Deep(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
+    levels.StartShrinkingLevelBoundary(ToVec3(levels.GetRandomPointInLevelBounds(true)), true, nullptr);
     levels.shrinkIsDueAt =
         RoundStart::EstimatedTime() + double(SettingsManager::Instance().MatchSettings.suddenDeathTime);
 }

@@ -304,7 +304,7 @@ void GameManager::CleanUpSlimes()
     RecycleAll(activeSlimes);
 }
 
-void GameManager::RecycleAll(KeptVector<Ref<GameObject>>& objects)
+void GameManager::RecycleAll(PoolVector<Ref<GameObject>>& objects)
 {
     // Recycling an object may remove it from the list, so this iterates over a copy.
     for (GameObject* object : std::exchange(objects, {}))

@@ -152,7 +152,7 @@ Sequence GameManager::PrepareRound()
     if (IsLoadingAborted())
         co_return;
 
-    spawnPointOffset = isOnline ? 0 : Random::Play().Range(0, 2);
+    spawnPointOffset = isOnline ? 0 : Random::Synced().Range(0, 2);
     co_await levels.InitNewLevel(spawnPointOffset);
     if (IsLoadingAborted())
         co_return;
@@ -179,7 +179,7 @@ void GameManager::PlacePlayers()
     if (points.empty())
         Log::Error("The level has no spawn points, so all players start in its middle");
 
-    int teamA = Random::Play().Range(Teams::One, Teams::Two + 1);
+    int teamA = Random::Synced().Range(Teams::One, Teams::Two + 1);
     int nextIndex = 0, placed = 0;
     int placedOfTeam[2] = {0, 0};
     const auto takesPart = [&settings](const Player* player) {
@@ -245,7 +245,7 @@ void GameManager::PlacePlayer(Player& player, GameObject* spawnPoint)
 {
     player.gameObject().SetParent(nullptr);
     player.gameObject().SetActive(true);
-    player.SetPosition(Deep(spawnPoint ? spawnPoint->Position2D() : Vec2(0.0f), Actor::zPos));
+    player.SetPosition(ToVec3(spawnPoint ? spawnPoint->Position2D() : Vec2(0.0f), Actor::zPos));
     player.playerSpawnPoint = spawnPoint;
     player.gameObject().ForgetPastPoses();
     player.Init(Scoreboard::Instance().roundNumber == 0 ? Player::Entry::Match : Player::Entry::Round);

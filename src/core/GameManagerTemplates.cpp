@@ -60,12 +60,12 @@ Sequence GameManager::loadCharacters(WebCallBack callback)
 void GameManager::CreatePools()
 {
     RenderWorld& scene = World::Current().Get<RenderWorld>();
-    scene.ShowInFights(ObjectPool::CreatePool(VFXRico, 36));
-    scene.ShowInFights(ObjectPool::CreatePool(impactLine, 12));
-    scene.ShowInFights(ObjectPool::CreatePool(impactLineMini, 12));
+    scene.AddToFights(ObjectPool::CreatePool(VFXRico, 36));
+    scene.AddToFights(ObjectPool::CreatePool(impactLine, 12));
+    scene.AddToFights(ObjectPool::CreatePool(impactLineMini, 12));
     for (const TemplateRef& of :
          {discTemplate, discTrailTemplate, explosionTemplate, explosionFireTemplate, explosionFreezeTemplate})
-        scene.ShowInFights(ObjectPool::CreatePool(of, 72));
+        scene.AddToFights(ObjectPool::CreatePool(of, 72));
     for (const TemplateRef& character : Roster::Instance().characters)
         ObjectPool::CreatePool(character, maxPlayers);
 }

@@ -139,7 +139,7 @@ HatType Roster::GetRandomLockedHatForCharacter(CharacterType characterType) cons
     // Until ten different hats are known, skip those that another character has.
     const std::vector<int>& known = SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar;
     HatType bought = HatType::None; // a hat that was bought is only given if no other is left
-    size_t start = size_t(Random::Show().Range(0, int(hatLibrary.size())));
+    size_t start = size_t(Random::Effects().Range(0, int(hatLibrary.size())));
     for (size_t i = 0; i < hatLibrary.size(); ++i) {
         HatType hat = hatLibrary[(start + i) % hatLibrary.size()].number;
         if (hat <= HatType::Crown || IsHatUnlockedForCharacter(characterType, hat))
@@ -199,7 +199,7 @@ bool Roster::UnlockHat()
 std::vector<CharacterType> Roster::HatCandidates() const
 {
     SettingsManager& settings = SettingsManager::Instance();
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     const std::vector<Ref<Player>>& players = GameManager::Instance().players;
     const Scoreboard& scores = Scoreboard::Instance();
     std::vector<CharacterType> candidates;

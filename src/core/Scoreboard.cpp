@@ -313,6 +313,6 @@ GameObject* Scoreboard::FindByPowerups(bool livingPlayersOnly, int best, bool (*
     if (players.empty())
         return nullptr;
     if (found == 0)
-        candidates[size_t(found++)] = players[size_t(Random::Play().Range(0, int(players.size())))];
-    return &candidates[size_t(Random::Play().Range(0, found))]->gameObject();
+        candidates[size_t(found++)] = players[size_t(Random::Synced().Range(0, int(players.size())))];
+    return &candidates[size_t(Random::Synced().Range(0, found))]->gameObject();
 }

@@ -125,7 +125,7 @@ void Scoreboard::GiveAwardsToPlayers()
         GiveEveryoneARank();
     Random common(ServerConfig::ins.mSeed);
     for (Player* player : Contestants())
-        Shuffle(player->awards, ServerConfig::ins.mRemoteMode ? common : Random::Show());
+        Shuffle(player->awards, ServerConfig::ins.mRemoteMode ? common : Random::Effects());
 }
 
 void Scoreboard::GiveSingleAwards()

@@ -51,7 +51,7 @@ inline Vec2 Flat(Vec3 v)
 {
     return {v.x, v.y};
 }
-inline Vec3 Deep(Vec2 v, float z = 0.0f)
+inline Vec3 ToVec3(Vec2 v, float z = 0.0f)
 {
     return {v.x, v.y, z};
 }

@@ -357,7 +357,7 @@ protected:
         float timer = 0.0f, cooldownTimer = 0.0f;
         Vec2 direction{0.0f};
         bool stopsAtHazards = false;
-        KeptVector<Ref<Actor>> shoved; // fighters that it has already hit
+        PoolVector<Ref<Actor>> shoved; // fighters that it has already hit
     } lunge;
     float lungeSpeed = 800.0f;
     float attackDuration = 0.2f;
@@ -413,7 +413,7 @@ private:
     void BlockDisc(Disc& disc, Collider& collider);
     void ClashWith(Collider& collider);
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
-    KeptVector<Ref<Collider>> deflectedColliders; // can't hit the fighter for some steps
+    PoolVector<Ref<Collider>> deflectedColliders; // can't hit the fighter for some steps
 
     bool ActorWillMoveIntoHazard() const;
     bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;

@@ -36,7 +36,7 @@ void Actor::Aim(std::optional<float> relayedTimer)
 
     Vec2 wanted = Flat(Lerp(aimAssistantStartPos, aimAssistantEndPos, eased));
     Vec2 now = Flat(aimAssistant->LocalPosition());
-    aimAssistant->SetLocalPosition(Deep(Lerp(now, wanted, GameClock().delta * timeScaler * 20.0f)));
+    aimAssistant->SetLocalPosition(ToVec3(Lerp(now, wanted, GameClock().delta * timeScaler * 20.0f)));
     aimAssistant->SetLocalScale(Vec3(Lerp(1.15f, 1.5f, t)));
     SetAimMarkerAlpha(aimTimer < aimDuration ? Lerp(0.4f, 1.0f, t) : 1.0f);
 
@@ -51,7 +51,7 @@ void Actor::KeepAimMarkerOffWalls()
                                    obstacleLayer, &gameObject());
     if (!wall)
         return;
-    Vec3 local = gameObject().WorldPose().PointInside(Deep(wall.Point(), Position().z));
+    Vec3 local = gameObject().WorldPose().ToLocal(ToVec3(wall.Point(), Position().z));
     if (glm::length(Flat(local)) > glm::length(aimAssistantStartPos))
         aimAssistant->SetPosition2D(wall.Point() - up * 0.7f);
     else

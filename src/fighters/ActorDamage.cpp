@@ -141,10 +141,10 @@ void Actor::GetHitByShove(Collider& collider)
     SendStrike(*shover);
     SetKiller(shover, KillerType::Push, 2.0f);
     Vec2 away = -Normalized(collider.Position2D() - Position2D());
-    Vec3 push = Deep(away * 30.0f * timeScaler);
+    Vec3 push = ToVec3(away * 30.0f * timeScaler);
     if (GameManager::Instance().AreOpponents(*shover, *this) || IsFriendlyFire()) {
         if (HasWeapon() && !_isFrozen)
-            ParticleManager::PlayPFX(PFXType::Disarm, Position() - Deep(away), shover->CharacterColor(),
+            ParticleManager::PlayPFX(PFXType::Disarm, Position() - ToVec3(away), shover->CharacterColor(),
                                      nullptr);
         if (IsControlledHere())
             GetDisarmed(push);
@@ -289,7 +289,7 @@ void Actor::ClashWith(Collider& collider)
         push *= 1.5f;
         AudioManager::PlayOneShotAt("event:/combat/block_melee", Position());
     } else {
-        Ricochet(Position() + Deep(way * 2.5f), way, 90.0f);
+        Ricochet(Position() + ToVec3(way * 2.5f), way, 90.0f);
     }
     StartPushback(push, 0.4f, 0.4f);
 }
@@ -330,7 +330,7 @@ void Actor::CreateImpactLine(Vec3 location)
     if (!line)
         return;
     Quat turn = VectorExt::RotationZFromVectorDirection(way);
-    ObjectPool::Spawn<ImpactLine>(*line, Position() + Deep(way * 2.5f), turn)->Play(CharacterColor());
+    ObjectPool::Spawn<ImpactLine>(*line, Position() + ToVec3(way * 2.5f), turn)->Play(CharacterColor());
 }
 
 void Actor::Ricochet(Vec3 at, Vec2 way, float strength)

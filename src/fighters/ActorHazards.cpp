@@ -66,7 +66,7 @@ void Actor::Freeze()
 {
     // Turn frozen fighters so that their faces are visible.
     if (gameObject().Up2D().y > -0.2f)
-        RotateSnapTo(Normalized(Vec2(Random::Own().Range(-0.4f, 0.4f), -1.0f)));
+        RotateSnapTo(Normalized(Vec2(Random::Local().Range(-0.4f, 0.4f), -1.0f)));
     SetIsFrozen(true);
     ice = {};
     ToggleFire(FireChange::PutOut);
@@ -92,7 +92,7 @@ void Actor::ChipOutOfFrozen()
     if (ice.chipTimer > 0.0f)
         return;
     AudioManager::PlayOneShotAt("event:/combat/hop", Position());
-    Random& random = Random::Own();
+    Random& random = Random::Local();
     float x = random.Range(-1.0f, 1.0f), y = random.Range(-1.0f, 1.0f);
     velocity += Normalized(Vec2(x, y)) * slideFactor;
     if (Animator* anim = Anim())
@@ -153,7 +153,7 @@ void Actor::GetExploded()
 
 void Actor::PrintSplatDecalsOnFloor()
 {
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     for (int i = 0; i < 3; ++i) {
         float x = random.Range(-1.5f, 1.5f), y = random.Range(-1.5f, 1.5f);
         Vec2 point = Position2D() + Vec2(x, y);
@@ -161,7 +161,7 @@ void Actor::PrintSplatDecalsOnFloor()
             continue;
         MovingFloor* floor = nullptr;
         IsPointOnMovingFloor(point, floor);
-        DecalManager::Instance().SpawnSplatDecal(floor ? &floor->gameObject() : nullptr, Deep(point),
+        DecalManager::Instance().SpawnSplatDecal(floor ? &floor->gameObject() : nullptr, ToVec3(point),
                                                  Quat(1.0f, 0.0f, 0.0f, 0.0f), CharacterColor());
     }
 }

@@ -75,8 +75,7 @@ void Actor::TiltActorTowardsCamera()
 
     GameObject& body = character->gameObject();
     if (GameObject* holder = body.Parent())
-        body.SetLocalPosition(
-            holder->WorldPose().PointInside(here + character->characterOffset * tiltFactor));
+        body.SetLocalPosition(holder->WorldPose().ToLocal(here + character->characterOffset * tiltFactor));
     body.SetRotation(FromEuler({tiltFactor * leaning, 0.0f, gameObject().Angle() - 90.0f}));
     if (actorState == ActorState::Falling && LevelManager::Instance().IsPositionOffCliff(Position2D())) {
         // Let it sink behind the edge of the cliff.
@@ -95,7 +94,7 @@ void Actor::PlaceShadow(float passed)
     if (IsDead() && hip) {
         // Below the body that topples over, at the usual height.
         Vec2 under = Lerp(hip->Position2D(), shadow->Position2D(), 0.2f);
-        place = Deep(under + Flat(offset) * tiltFactor, place.z);
+        place = ToVec3(under + Flat(offset) * tiltFactor, place.z);
     }
     shadow->SetPosition(place);
 

@@ -185,12 +185,12 @@ void AlertBar::FollowPlayer()
     Vec2 place = parentRect->ScreenToLocal(Flat(camera->WorldToScreen(drawn)));
     if (bg) { // keep it inside the screen
         const UIRect& banner = bg->Rect();
-        Area screen = parentRect->Inside();
+        Area screen = parentRect->LocalArea();
         float half = banner.size.x * 0.5f;
         place.x = std::clamp(place.x, screen.low.x + half, screen.high.x - half);
         place.y = std::min(place.y, screen.high.y - banner.position.y - banner.size.y);
     }
-    gameObject().SetLocalPosition(Deep(place));
+    gameObject().SetLocalPosition(ToVec3(place));
 }
 
 Color AlertBar::PlayerColor() const

@@ -73,7 +73,7 @@ void DeathCollider::RunRevive()
             player->Revive();
         } else if (player->IsControlledHere() && !isStartSendRevive) {
             isStartSendRevive = true;
-            player->SendBrocastMsg(Action::Rivive{Deep(RevivePosition(), Position().z)});
+            player->SendBrocastMsg(Action::Rivive{ToVec3(RevivePosition(), Position().z)});
         }
     } else if (reviveTimer > 0.0f) {
         revivingPFX->Stop();

@@ -84,7 +84,7 @@ int Disguise::setDisguised(bool value, int id)
 int Disguise::Choose() const
 {
     int count = int(props.size());
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     int chosen = random.Range(1, count);
     const Level* level = LevelManager::Instance().level;
     if (!level)
@@ -107,7 +107,7 @@ void Disguise::Show(int id)
         prop.SetActive(i == id);
         if (i == id && props[size_t(i)].type == DisguiseType::Rock) {
             // Give each rock a different size.
-            Random& random = Random::Show();
+            Random& random = Random::Effects();
             float wide = random.Range(0.4f, 0.5f), high = random.Range(0.75f, 1.0f),
                   deep = random.Range(0.4f, 0.5f);
             prop.SetLocalScale({wide, high, deep});

@@ -72,7 +72,7 @@ void Player::SetupCharacter(Character& setCharacter)
     character->actor = this;
     character->Wear(setCharacter.equippedHat);
     character->InitCharacter(Character::CharacterMode::Gameplay);
-    World::Current().Get<RenderWorld>().ShowSoon(gameObject());
+    World::Current().Get<RenderWorld>().Preload(gameObject());
 }
 
 void Player::Init(Entry entry)

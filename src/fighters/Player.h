@@ -122,7 +122,7 @@ public:
     void OnPickupColliderStay(Collider& hit);
     Ref<Collider> pickupCollider;
     TemplateRef discTemplate;
-    KeptVector<Ref<Disc>> thrownDiscs;
+    PoolVector<Ref<Disc>> thrownDiscs;
     int pendingDiscs = 0;              // discs that will appear in the hand soon
     bool needsReplacementDisc = false; // a disc burst while the player was dead, or was about to appear
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
@@ -150,7 +150,7 @@ public:
     void ClearPowerups();
     void RunReverseInputsTimer();
     int activePowerup = Powerups::None; // set of PowerupType flags
-    KeptVector<PowerupType> powerupHistory;
+    PoolVector<PowerupType> powerupHistory;
     Ref<Disguise> disguise;
 
     // The shield.
@@ -178,7 +178,7 @@ public:
     // Aim.
     void Aim(std::optional<float> relayedTimer = {}) override;
     void StopAiming() override;
-    KeptVector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
+    PoolVector<Vec2> rotationQueue; // the last facings while aiming, oldest first, at most 10
 
     // Swing and shove.
     bool Attack(bool isRelayed = false) override;

@@ -130,7 +130,7 @@ bool Player::Teleport()
 
     // Choose any disc but the last one thrown, unless it is the only one.
     int count = int(thrownDiscs.size());
-    Disc* target = thrownDiscs[size_t(Random::Own().Range(0, std::max(count - 1, 1)))];
+    Disc* target = thrownDiscs[size_t(Random::Local().Range(0, std::max(count - 1, 1)))];
     if (!target)
         return false;
     if (glm::distance(target->Position2D(), Position2D()) < 3.0f * physicsColliderRadius &&
@@ -312,7 +312,7 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
     ++other->metadata.Pushes;
     if (!_isDashing && SettingsManager::Instance().MatchSettings.dashDisarmsOpponents && _hasDiscs > 0) {
         SlowDownForDisarm();
-        DropDisc(Deep(-Normalized(other->Position2D() - Position2D()) * 2.0f), DropType::Bumped);
+        DropDisc(ToVec3(-Normalized(other->Position2D() - Position2D()) * 2.0f), DropType::Bumped);
         ++metadata.DisarmedByPlayers;
     }
 }

@@ -178,7 +178,7 @@ void Player::LoseGoldenDisc(DeathType deathType)
         if (isGone)
             GameManager::Instance().SpawnGoldenDisc(0.4f);
         else
-            DropDisc(Deep(Normalized(velocityStored) * 0.1f), DropType::Died);
+            DropDisc(ToVec3(Normalized(velocityStored) * 0.1f), DropType::Died);
     }
     SetHasGoldenDisc(HoldingGoldenDisc::No);
 }

@@ -119,7 +119,7 @@ bool Player::ThrowDisc(const Action::Throw* relayed)
     Vec2 facing = gameObject().Up2D();
     Vec2 spot = relayed ? relayed->discPosition : FindThrowSpot(*this, facing);
     bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
-    Disc* disc = Disc::Spawn(this, Deep(spot, discDepth), gameObject().Rotation());
+    Disc* disc = Disc::Spawn(this, ToVec3(spot, discDepth), gameObject().Rotation());
     if (!disc)
         return false;
     disc->throwDirection = canWalk && lastInputMove != Vec2(0.0f) ? Normalized(lastInputMove) : facing;
@@ -392,11 +392,11 @@ void Player::DropDisc(Vec3 dropDirection, DropType type, Vec3 disarmDirection, b
         Vec2 straight = Normalized(way);
         Hit wall = WallBeforeHand(*this, straight, discSpawnDistance);
         float distance = wall ? glm::distance(wall.centre, Position2D()) - 0.25f : discSpawnDistance;
-        Vec3 at = Deep(Position2D() + straight * distance, Position().z + discDepth);
+        Vec3 at = ToVec3(Position2D() + straight * distance, Position().z + discDepth);
         bool isGolden = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
         int id = Projectile::getStaticDiscId();
         ReleaseDisc(id, way, at, isGolden, false);
-        message.discs.push_back({id, isGolden, Deep(way, dropDirection.z), at});
+        message.discs.push_back({id, isGolden, ToVec3(way, dropDirection.z), at});
         way = Rotated(way, 30.0f);
     }
 
@@ -559,7 +559,7 @@ void Player::SendDiscPass(Player& mate)
     if (!ServerConfig::ins.mRemoteMode)
         return;
     const int id = Projectile::getStaticDiscId();
-    const Vec3 at = Deep(mate.Position2D(), mate.Position().z + discDepth);
+    const Vec3 at = ToVec3(mate.Position2D(), mate.Position().z + discDepth);
     SendBrocastMsg(Action::DropDisc{DropType::Died, Vec3(0.0f), {{id, false, Vec3(0.0f), at}}});
     mate.SendBrocastMsg(
         Action::ThrowPickedUp{PickType::PickedUp, id, DiscMovement::Dropped, false, mate._hasDiscs, at});

@@ -265,7 +265,7 @@ void Player::ShieldTakesDisc(Disc& disc)
     ShieldTakesDamage();
     Vec2 way = Normalized(disc.Position2D() - Position2D());
     Vec2 spark = Position2D() + way * 2.5f;
-    Ricochet(Deep(spark, Position().z), way, 90.0f);
+    Ricochet(ToVec3(spark, Position().z), way, 90.0f);
     StopAiming();
     velocity = Vec2(0.0f);
     float pace = std::max(disc.timeScaler / timeScaler, timeScaler / disc.timeScaler);

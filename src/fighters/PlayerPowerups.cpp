@@ -146,7 +146,7 @@ void Player::LosePowerup(PowerupType kind)
 // Draws a powerup for matches that help weaker players.
 PowerupType Player::RandomPowerUp()
 {
-    int draw = Random::Own().Range(1, 101);
+    int draw = Random::Local().Range(1, 101);
     if (draw <= (isDominant ? 15 : 1))
         return PowerupType::ReverseInputs;
     return draw <= (isDominant ? 85 : 10) ? PowerupType::ShrinkingBounds : PowerupType::Shield;

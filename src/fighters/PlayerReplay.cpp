@@ -118,7 +118,7 @@ struct Player::Replay {
     {
         if (!player.IsAlive())
             return;
-        player.setForcePosition(Deep(swing.position, zPos));
+        player.setForcePosition(ToVec3(swing.position, zPos));
         Face(swing.direction);
         auto* remote = player.Get<RemoteController>();
         if (player.Attack(true) && remote)
@@ -422,7 +422,7 @@ struct Player::Replay {
         if (player.IsDead()) // sent before the owner knew of the death
             return;
         if (hit.hit == ShieldHit::Disc)
-            player.Ricochet(Deep(hit.spark, player.Position().z), hit.direction, 90.0f);
+            player.Ricochet(ToVec3(hit.spark, player.Position().z), hit.direction, 90.0f);
         player.StopAiming();
         player.velocity = Vec2(0.0f);
         player.ShieldTakesDamage(true);
@@ -588,6 +588,6 @@ void Player::OnPowerUpGet(const C2C_PowerUpGet& report)
 
 void Player::SyncOperationMsg(const Action::Operation& operation)
 {
-    setForcePosition(Deep(operation.position, zPos));
+    setForcePosition(ToVec3(operation.position, zPos));
     RotateSnapTo(operation.facing);
 }

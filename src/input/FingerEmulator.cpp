@@ -26,9 +26,9 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
     UIRect* rect = widget && widget->IsActiveAndEnabled() ? widget->Get<UIRect>() : nullptr;
     if (!rect && !down)
         return;
-    Vec2 place = rect ? rect->LocalToScreen(rect->Inside().Middle()) : Vec2(0.0f);
+    Vec2 place = rect ? rect->LocalToScreen(rect->LocalArea().Middle()) : Vec2(0.0f);
     if (wanted && rect) {
-        if (!down && touches->FindMeant(place) != widget)
+        if (!down && touches->FindIntended(place) != widget)
             return; // a menu covers it, or did until just now
         if (!down)
             touches->Down(FirstFinger + finger, place);

@@ -31,7 +31,7 @@ public:
     void OnTouchDown(const Touch& touch) override;
     void OnTouchDrag(const Touch& touch) override;
     void OnTouchUp(const Touch& touch) override;
-    bool TakesHeld() const override { return true; }
+    bool TakesHeldFingers() const override { return true; }
 
     FIELDS_AFTER(Touchable, InputJoyStick, mImgBg, mImgCenter, mRadius, criticalValue, EnableRotation360Mode)
 

@@ -104,8 +104,8 @@ void LocalController::OpenMenus(InputPlayer& buttons)
     // The press that joined the match or ended a pause must not open a menu when it is released, and neither
     // must a quick second one.
     if (buttons.GetButtonDown(S::Action_ID_Start) || buttons.GetButtonDown(S::Action_ID_UISelect))
-        isPressForMenus =
-            wasInPlay && Touches::HasSeen(joinedAt) && !World::Current().Get<Touches>().IsFresh();
+        isPressForMenus = wasInPlay && Touches::HadTimeToSee(joinedAt) &&
+                          !World::Current().Get<Touches>().HasScreenChanged();
     if (!isPressForMenus)
         return;
     GameManager& game = GameManager::Instance();

@@ -14,7 +14,7 @@ class Player;
 
 class PlayerInput : public Component {
 public:
-    static constexpr FrameGroup frameGroup = FrameGroup::Intents;
+    static constexpr FrameGroup frameGroup = FrameGroup::PlayerInput;
 
     enum class InputType { None, Dash, Attack, Throw };
     struct FailedInput {

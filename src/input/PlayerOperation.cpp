@@ -29,7 +29,7 @@ float PlayerOperation::StickY()
     return stick ? stick->StickY() : 0.0f;
 }
 
-bool TouchButton::TakesHeld() const
+bool TouchButton::TakesHeldFingers() const
 {
     const GameManager* game = GameManager::Find();
     return game && game->gameState == GameState::TransitionIn;

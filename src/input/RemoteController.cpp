@@ -109,7 +109,7 @@ void RemoteController::PredictPosition()
     }
     const Hit wall = Physics::CastCircle(Flat(basePosition), player->physicsColliderRadius - 0.05f, ahead,
                                          glm::length(ahead), player->obstacleLayer, &player->gameObject());
-    predictedPosition = Deep(wall ? wall.centre : Flat(basePosition) + ahead, basePosition.z);
+    predictedPosition = ToVec3(wall ? wall.centre : Flat(basePosition) + ahead, basePosition.z);
     player->syncPosition = predictedPosition;
 }
 

@@ -13,7 +13,7 @@ public:
     void OnTouchDrag(const Touch& touch) override { Hold(touch); }
     void OnTouchUp(const Touch& touch) override { LetGo(touch); }
     void OnTouchCancel(const Touch& touch) override { LetGo(touch); }
-    bool TakesHeld() const override; // while a round opens, so that players can press early
+    bool TakesHeldFingers() const override; // while a round opens, so that players can press early
     void OnDisabled() override
     {
         isPressed = false;

@@ -25,7 +25,7 @@ EventBus::EventBus(std::string_view (*nameOfKey)(int)) : name(nameOfKey)
     AllBuses().push_back(this);
 }
 
-void StopListening(const Living& listener)
+void StopListening(const RefTarget& listener)
 {
     const auto belongsToListener = [&](const EventBus::Listener& one) {
         return one.callback.BelongsTo(listener);

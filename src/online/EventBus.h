@@ -33,7 +33,7 @@ public:
         return target == other.target && call == other.call && method == other.method;
     }
     bool IsAlive() const { return owner; }
-    bool BelongsTo(const Living& listener) const { return owner == &listener; }
+    bool BelongsTo(const RefTarget& listener) const { return owner == &listener; }
     void operator()(const void* data) const { call(*this, data); }
 
     // Type of the event's data. Null if the method has no parameter: it can then listen to every event.
@@ -63,7 +63,7 @@ private:
         return pointer;
     }
 
-    Ref<Living> owner;
+    Ref<RefTarget> owner;
     void* target;
     std::array<std::byte, 2 * sizeof(void*)> method{};
     void (*call)(const EventCallBack&, const void*) = nullptr;
@@ -82,7 +82,7 @@ public:
     void Send(int key, const std::type_info* type, const void* data);
 
 private:
-    friend void StopListening(const Living& listener);
+    friend void StopListening(const RefTarget& listener);
     struct Listener {
         EventCallBack callback;
         bool once;
@@ -99,7 +99,7 @@ private:
 };
 
 // Removes all listeners of an object from all buses. Not needed for an object that is being destroyed.
-void StopListening(const Living& listener);
+void StopListening(const RefTarget& listener);
 
 // The bus for one family of events. Menus listen while they are enabled:
 //

@@ -41,7 +41,7 @@ class ServerConnection;
 
 using ChatLines = std::vector<std::shared_ptr<const ChatData>>; // oldest first
 
-class PlayerManager : public Living {
+class PlayerManager : public RefTarget {
 public:
     PlayerManager();
     ~PlayerManager();

@@ -128,7 +128,7 @@ void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& messa
             if (member.Data->AccountID != roleData.AccountID)
                 lobby->InviteFriend(member, IsTeamMaster());
         // The player may be about to close another menu, and would leave the party instead.
-        World::Current().Get<Touches>().ForgetScreen(UIManager::unexpectedMenuDelay);
+        World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
     }
 }
 
@@ -147,7 +147,7 @@ void PlayerManager::SyncPlayerJoinGateTeam(const G2C_PlayerJoinGateTeam& message
     UIMenuBase* friends = ui.FindMenu(MenuType::Friend);
     if (ui.IsMenu(friends) || ui.IsOverlayMenu(friends)) {
         friends->UIResponse_Close();
-        World::Current().Get<Touches>().ForgetScreen(UIManager::unexpectedMenuDelay);
+        World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
     }
     if (UIMenuToast::IsInvitationOpen()) // the lobby shows the new member anyway
         return;

@@ -71,7 +71,7 @@ const std::vector<std::string>& RandomNames::RandomNameArray()
 
 const std::string& RandomNames::GetRandomName()
 {
-    return GetRandomName(Random::Show().Range(0, Count));
+    return GetRandomName(Random::Effects().Range(0, Count));
 }
 
 const std::string& RandomNames::GetRandomName(int index)

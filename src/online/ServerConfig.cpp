@@ -8,7 +8,7 @@ ServerConfig ServerConfig::ins;
 void ServerConfig::setRandomSeed(int seedId) const
 {
     // Unsigned, so that an overflow gives the same result on all machines.
-    Random::Play().Seed(int32_t(uint32_t(seedId) + uint32_t(mSeed)));
+    Random::Synced().Seed(int32_t(uint32_t(seedId) + uint32_t(mSeed)));
 }
 
 void ServerConfig::SeedOnline(int seedId) const

@@ -49,7 +49,7 @@ void VersionBlocker::Show(const std::string& text, bool canBeClosed)
     btn_close->SetActive(canBeClosed);
     canvas->SetActive(true);
     // The player may be in a match, and still pressing its buttons.
-    World::Current().Get<Touches>().ForgetScreen(UIManager::unexpectedMenuDelay);
+    World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
     Selection& selection = World::Current().Get<Selection>();
     selection.NavigateOver(*canvas, [this] { OnClickClose(); });
     selection.SelectFirst();

@@ -7,7 +7,7 @@ COMPONENT(ABTester)
 
 void ABTester::OnStart()
 {
-    const bool isA = Chance::PercentageTrue(50, Random::Show());
+    const bool isA = Chance::PercentageTrue(50, Random::Effects());
     for (GameObject* object : AObjects)
         if (object)
             object->SetActive(isA);

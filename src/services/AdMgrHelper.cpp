@@ -81,7 +81,7 @@ bool IsOfType(const AdvertKind& kind, int type)
 
 void Load(ADMgr& registry, const AdvertKind& kind)
 {
-    registry.LoadAD(int(kind.type), std::to_string(Random::Show().Range(1, 10'000'000)), false);
+    registry.LoadAD(int(kind.type), std::to_string(Random::Effects().Range(1, 10'000'000)), false);
 }
 
 // Shows the first advert that is ready. Networks without one are asked to load one for the next time.

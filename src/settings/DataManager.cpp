@@ -37,7 +37,7 @@ std::optional<Value> PlatformData::LoadValue(std::string_view filename)
     std::optional<std::string> text = StoredFiles::Read(path, &problem);
     if (!text) {
         Log::Error("Load failed: {0}", problem);
-        StoredFiles::KeepAside(path);
+        StoredFiles::RenameDamaged(path);
         return std::nullopt;
     }
     if (text->empty()) {
@@ -47,7 +47,7 @@ std::optional<Value> PlatformData::LoadValue(std::string_view filename)
     std::optional<Value> record = Value::FromJson(*text);
     if (!record || !record->Is(Value::Kind::Record)) {
         Log::Error("{0} JSON was invalid! Loading default data instead", filename);
-        StoredFiles::KeepAside(path);
+        StoredFiles::RenameDamaged(path);
         return std::nullopt;
     }
     Log::Info("Loaded json file from: {0}", path.string());

@@ -67,7 +67,7 @@ void ChoisePowerUp::OnCreated()
     for (size_t i = 0; i < powerUps.size(); ++i)
         if (powerUps[i]) {
             if (auto* rect = powerUps[i]->Get<UIRect>())
-                rect->Settle();
+                rect->UpdatePosition();
             cardPositions[i] = powerUps[i]->LocalPosition();
         }
 }
@@ -104,7 +104,7 @@ void ChoisePowerUp::Deal(std::vector<Weighted> pool)
         int total = 0, sum = 0;
         for (const Weighted& entry : pool)
             total += entry.weight;
-        int drawn = Random::Own().Range(0, total + 1); // starts at 0, so the first kind has one chance more
+        int drawn = Random::Local().Range(0, total + 1); // starts at 0, so the first kind has one chance more
         for (size_t i = 0; i < pool.size(); ++i) {
             sum += pool[i].weight;
             if (sum < drawn)
@@ -177,7 +177,7 @@ void ChoisePowerUp::AnimateCard(GameObject& card, bool shakes)
     Tween::CompleteAll(card);
     Vec3 full(0.8f, 0.8f, 1.0f);
     Tween::Scale(card, full, 0.2f).From(full * 0.5f).With(Ease::OutBack).InRealTime();
-    Tween::PunchTurn(card, {0.0f, 0.0f, Random::Show().Range(2.0f, 4.0f)}, 0.35f).InRealTime();
+    Tween::PunchTurn(card, {0.0f, 0.0f, Random::Effects().Range(2.0f, 4.0f)}, 0.35f).InRealTime();
     if (GameObject* panel = shakes ? card.Parent() : nullptr) {
         Tween::CompleteAll(*panel);
         Tween::ShakeMove(*panel, {0.0f, 4.0f, 0.0f}, 0.15f).InRealTime();
@@ -201,7 +201,7 @@ void ChoisePowerUp::ChooseAny()
     int dealt =
         int(std::count_if(playerPowerUps.begin(), playerPowerUps.end(), [](auto kind) { return kind != 0; }));
     if (dealt > 0)
-        Choose(size_t(Random::Own().Range(0, dealt)));
+        Choose(size_t(Random::Local().Range(0, dealt)));
 }
 
 void ChoisePowerUp::onSureOK()

@@ -82,7 +82,7 @@ void Disc::ShowLying()
     if (discRenderer && lies)
         discRenderer->SetColor("_FadeColor", {0.22f, 0.14f, 0.17f, 0.25f});
     else if (discRenderer)
-        discRenderer->ClearOwn("_FadeColor");
+        discRenderer->ClearOverrides("_FadeColor");
 }
 
 void Disc::TogglePFXDiscSpin(bool show)

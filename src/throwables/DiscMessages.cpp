@@ -120,7 +120,7 @@ void Disc::SyncState(Movement state, Vec3 place)
     if (movement == state && (lies || state == Movement::Free))
         velocity = floor ? pace - floor->velocity : pace;
     report.place = place;
-    setSyncPosition(lies ? place + Deep(pace * StateAge::Seconds()) : place);
+    setSyncPosition(lies ? place + ToVec3(pace * StateAge::Seconds()) : place);
     if (movement == state)
         return;
     if (state == Movement::Dropped)

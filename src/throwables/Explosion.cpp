@@ -128,7 +128,7 @@ void Explosion::BuildMesh()
     mesh.triangles.clear();
     uint16_t count = uint16_t(vertices.size());
     for (uint16_t i = 0; i < count; ++i) {
-        mesh.positions.push_back(Deep(vertices[i].point));
+        mesh.positions.push_back(ToVec3(vertices[i].point));
         mesh.uvs.push_back(vertices[i].point / (2.0f * radius) + 0.5f);
         mesh.triangles.insert(mesh.triangles.end(),
                               {0, uint16_t(i + 1), uint16_t(i + 1 == count ? 1 : i + 2)});
@@ -172,7 +172,7 @@ void Explosion::LayFireRing()
         Vec2 way = VectorExt::VectorFromAngle(360.0f / float(rays) * float(i));
         Hit wall = Physics::Ray(Position2D(), way, reach, Layers::Obstacle, &gameObject());
         Vec2 place = wall ? wall.Point() - way : Position2D() + way * reach;
-        cells->RegisterCell(CellManager::CellType::Fire, place, Random::Play().Range(1.6f, 1.9f), owner,
+        cells->RegisterCell(CellManager::CellType::Fire, place, Random::Synced().Range(1.6f, 1.9f), owner,
                             true);
     }
 }

@@ -50,5 +50,5 @@ private:
     void WobbleInteractiveObstaclesInRange();
     Color TintAt(float share) const;
 
-    KeptVector<Vertex> vertices;
+    PoolVector<Vertex> vertices;
 };

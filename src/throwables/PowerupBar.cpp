@@ -70,7 +70,8 @@ void PowerupBar::Init(Player& newPlayer, bool addShield)
     }
     gameObject().SetLocalScale(Vec3(1.0f));
     if (rectTransform)
-        rectTransform->Settle(); // otherwise its spawn position would count as a move of the rectangle
+        rectTransform
+            ->UpdatePosition(); // otherwise its spawn position would count as a move of the rectangle
     Start(ShowIcons());
     SetIsDisplayed(true);
 }

@@ -124,7 +124,7 @@ protected:
     bool IsRepeatedContact(const Collider& collider);
     bool IsObstacleBetween(Vec2 place) const;
 
-    KeptVector<const Collider*> collisionsThisFrame;
+    PoolVector<const Collider*> collisionsThisFrame;
 
 private:
     void HitProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity);

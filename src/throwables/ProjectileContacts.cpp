@@ -88,7 +88,7 @@ void Projectile::HitProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Ve
         }
     }
     if (const Template* line = GameManager::Instance().impactLineMini)
-        if (auto* drawn = ObjectPool::Spawn<ImpactLine>(*line, Position() + Deep(normal * 0.25f),
+        if (auto* drawn = ObjectPool::Spawn<ImpactLine>(*line, Position() + ToVec3(normal * 0.25f),
                                                         VectorExt::RotationZFromVectorDirection(normal)))
             drawn->Play(projectileColor);
 }

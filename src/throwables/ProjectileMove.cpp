@@ -32,11 +32,11 @@ void Projectile::MoveProjectile()
         return; // somebody has caught it on the way
     if (FollowsSender()) {
         // In flight, a copy continues with its last known velocity. On the floor it stays where it is.
-        const Vec3 way = Deep(movement == Movement::Dropped ? Vec2(0.0f) : moveAmount * Clock::Step);
+        const Vec3 way = ToVec3(movement == Movement::Dropped ? Vec2(0.0f) : moveAmount * Clock::Step);
         syncPosition += way;
         SetPosition(Lerp(Position() + way, syncPosition, 16.0f * Clock::Step));
     } else
-        SetPosition(Position() + Deep(moveAmount * Clock::Step));
+        SetPosition(Position() + ToVec3(moveAmount * Clock::Step));
     velocityStored = velocity;
 }
 
@@ -161,7 +161,7 @@ void Projectile::CheckForSquishing(int recursionDepth)
                                          &gameObject());
         if (behind)
             push = behind.Along(push);
-        SetPosition(Position() + Deep(push));
+        SetPosition(Position() + ToVec3(push));
         velocity += push * Clock::Step;
         CheckForSquishing(recursionDepth + 1);
         return;

@@ -62,7 +62,7 @@ struct ArenaTest : MatchTest {
     // adds one that can move and die.
     Player& AddFighter(Vec2 at)
     {
-        Player& player = *Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos)).Get<Player>();
+        Player& player = *Template::Find("Player")->Make(nullptr, ToVec3(at, Actor::zPos)).Get<Player>();
         player.SetEnabled(false);
         player.playerID = int(game.players.size());
         game.players.emplace_back(player);

@@ -101,7 +101,7 @@ struct LooseCells : Cells {
     static GameObject& Make(Vec2 at)
     {
         GameObject& object = GameObject::Create("Cell");
-        object.SetPosition(Deep(at));
+        object.SetPosition(ToVec3(at));
         auto& circle = object.Add<CircleCollider>();
         circle.isTrigger = true;
         return object;

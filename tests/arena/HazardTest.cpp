@@ -22,7 +22,7 @@ struct Hazards : ArenaTest {
     {
         GameObject& object = GameObject::Create("Disc");
         object.SetLayer(Layers::Projectile);
-        object.SetPosition(Deep(at));
+        object.SetPosition(ToVec3(at));
         auto& collider = object.Add<CircleCollider>();
         collider.isTrigger = true;
         auto& disc = object.Add<Projectile>();
@@ -222,11 +222,11 @@ TEST_F(Hazards, DebrisAndStainsDisappearWhenTheirTrapdoorOpens)
     DecalManager& stains = DecalManager::Instance();
     std::vector<Ref<GameObject>> pieces;
     for (Vec2 place : {Vec2(0.0f), Vec2(8.0f, 0.0f)}) {
-        auto& piece = *Template::Find("Debris")->Make(nullptr, Deep(place)).Get<Debris3D>();
+        auto& piece = *Template::Find("Debris")->Make(nullptr, ToVec3(place)).Get<Debris3D>();
         piece.lifetimeDuration = piece.speed = 0.0f;
         piece.ApplyForce({1.0f, 0.0f, 0.0f});
         pieces.emplace_back(piece.gameObject());
-        stains.SpawnSplatDecal(nullptr, Deep(place), Quat(), Color());
+        stains.SpawnSplatDecal(nullptr, ToVec3(place), Quat(), Color());
     }
     Run(3.0);
     EXPECT_TRUE(pieces[0]->IsActive());
@@ -243,7 +243,7 @@ TEST_F(Hazards, AMovingBlockRemovesDebrisInItsWay)
     Begin(gateAndLever);
     std::vector<Debris3D*> pieces;
     for (Vec2 place : {Vec2(0.0f), Vec2(0.0f, 0.8f), Vec2(0.0f, 3.0f)}) {
-        pieces.push_back(Template::Find("Debris")->Make(nullptr, Deep(place)).Get<Debris3D>());
+        pieces.push_back(Template::Find("Debris")->Make(nullptr, ToVec3(place)).Get<Debris3D>());
         pieces.back()->lifetimeDuration = pieces.back()->speed = 0.0f;
         pieces.back()->ApplyForce({1.0f, 0.0f, 0.0f});
     }

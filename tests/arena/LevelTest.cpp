@@ -202,7 +202,7 @@ struct Playlist : Arena {
 TEST_F(Playlist, OpensWithTheTutorialAndSimpleLevels)
 {
     for (int seed = 0; seed < 20; ++seed) {
-        Random::Play().Seed(seed);
+        Random::Synced().Seed(seed);
         settings.MatchSettings.includeTutorial = true;
         std::vector<std::string> paths = Build(false);
         EXPECT_EQ(paths.size(), 8u);
@@ -304,7 +304,7 @@ TEST_F(Pickups, AreChosenByTheServersSeedsOnline)
     Vec2 first, second;
     EXPECT_TRUE(levels.FindSuitablePowerupSpawnPoint(first));
     PowerupType power = levels.SelectRandomPower(nullptr, nullptr);
-    Random::Play().Seed(99);
+    Random::Synced().Seed(99);
     EXPECT_TRUE(levels.FindSuitablePowerupSpawnPoint(second));
     EXPECT_EQ(first, second);
     EXPECT_EQ(levels.SelectRandomPower(nullptr, nullptr), power);

@@ -133,9 +133,9 @@ TEST_F(GameLevels, TheCookieSafeIsEquallyFarFromBothTeams)
     PathSeeker& seeker = GameObject::Create("Seeker").Add<PathSeeker>();
     float ways[2] = {};
     for (size_t start = 0; start < 4; ++start) { // the first two belong to one team
-        seeker.FindWay(level.playerSpawnPoints[start]->Position2D(), Vec2(0.0f),
-                       [&](const Path& path) { ways[start / 2] += path.length; });
-        world.Get<GridPaths>().AnswerAll();
+        seeker.FindPath(level.playerSpawnPoints[start]->Position2D(), Vec2(0.0f),
+                        [&](const Path& path) { ways[start / 2] += path.length; });
+        world.Get<GridPaths>().SearchAll();
     }
     EXPECT_NEAR(ways[0], ways[1], 0.1f * ways[0]);
 }

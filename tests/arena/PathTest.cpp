@@ -18,7 +18,7 @@ struct Paths : ArenaTest {
         auto& seeker = object.Add<PathSeeker>();
         Path found;
         found.error = true;
-        seeker.FindWay(from, to, [&](const Path& path) { found = path; });
+        seeker.FindPath(from, to, [&](const Path& path) { found = path; });
         for (int frame = 0; frame < 10 && seeker.IsWaiting(); ++frame)
             world.Frame(1.0 / 60.0);
         object.DestroyNow();

@@ -22,7 +22,7 @@ struct MatchCamera : ArenaTest {
     GameObject& Thing(Vec2 at)
     {
         GameObject& thing = GameObject::Create("Thing");
-        thing.SetPosition(Deep(at));
+        thing.SetPosition(ToVec3(at));
         return thing;
     }
 };
@@ -255,7 +255,7 @@ TEST_F(Effects, ExistForEveryType)
 TEST_F(Effects, FadeBeforeTheyReturnToTheirPool)
 {
     Begin("+ Ground size=40,24");
-    world.Get<RenderWorld>().isSeen = true;
+    world.Get<RenderWorld>().hasPainter = true;
     for (const ParticleManager::ParticleEffect& kind : effects.particleEffectList) {
         const Particles& effect = *ParticleManager::PlayPFX(kind.type, Vec3(0.0f), Color(), nullptr);
         if (effect.IsLooping())
@@ -297,7 +297,7 @@ TEST_F(Effects, GrassBendsUnderRunningFeetAlsoInSlowMotion)
     Player& runner = AddFighter({-6.0f, 0.0f});
     Level& level = Begin("+ Ground size=40,24\n+ GrassPatch at=-4,-3 columns=12 rows=9");
     const MeshData& grass = level.GetInChildren<FoliagePatch>()->Get<MeshRenderer>()->Edit();
-    const KeptVector<Vec3> still = grass.positions;
+    const PoolVector<Vec3> still = grass.positions;
     for (int frame = 0; frame < 30; ++frame) {
         runner.SetPosition2D({-4.0f + 0.25f * float(frame), 0.0f});
         world.Frame(1.0 / 60.0);
@@ -308,7 +308,7 @@ TEST_F(Effects, GrassBendsUnderRunningFeetAlsoInSlowMotion)
     EXPECT_GT(bent, 10u);
     EXPECT_LT(bent, still.size() / 3); // roots don't move, nor do blades far away
 
-    const KeptVector<Vec3> running = grass.positions;
+    const PoolVector<Vec3> running = grass.positions;
     world.Frame(0.001); // shorter than a physics step, as in slow motion: the fighter still counts as running
     for (size_t i = 0; i < running.size(); ++i)
         EXPECT_LT(glm::distance(running[i], grass.positions[i]), 0.02f) << i;

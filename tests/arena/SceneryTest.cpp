@@ -48,7 +48,7 @@ TEST_F(Scenery, ComponentsAnimateTheirAppearance)
     Run(2.0);
     auto rim = [&] { return part("Rim").Get<Renderer>()->GetColor("_Color").a; };
     EXPECT_NEAR(rim(), 0.2f, 0.01f);
-    fighter.SetPosition(Deep({17.0f, 0.0f}));
+    fighter.SetPosition(ToVec3({17.0f, 0.0f}));
     Run(2.0);
     EXPECT_NEAR(rim(), 0.6f, 0.01f) << "a fighter is near the rim";
 
@@ -59,7 +59,7 @@ TEST_F(Scenery, ComponentsAnimateTheirAppearance)
         0.999f);
     EXPECT_GT(glm::dot(part("Label").Rotation() * ahead, eye.Forward()), 0.999f);
     EXPECT_EQ(part("Floor").Get<Renderer>()->GetColor("_MainTex_ST"), Color(5.0f, 5.0f, 0.0f, 0.0f));
-    EXPECT_TRUE(part("Clock").Get<Image>()->FindOwn("_SetTimer"));
+    EXPECT_TRUE(part("Clock").Get<Image>()->FindOverride("_SetTimer"));
     EXPECT_FALSE(level.Find("Spark")) << "the effect has ended";
     EXPECT_FALSE(level.Find("Box")) << "the box disappears once it is open";
 
@@ -122,7 +122,7 @@ TEST_F(Scenery, APushwavePushesFightersAndDisappears)
     EXPECT_GT(wave.appearance->LocalScale().x, 11.0f);
     Run(0.7);
     EXPECT_FALSE(isThere);
-    fighter.SetPosition(Deep({60.0f, 0.0f}, Actor::zPos));
+    fighter.SetPosition(ToVec3({60.0f, 0.0f}, Actor::zPos));
     EXPECT_TRUE(game.AreDangersPresentForPlayer(fighter));
 }
 

@@ -13,7 +13,7 @@ struct Chargers : ScriptedMatch {
         Begin(plan);
         At(0).SetPosition2D({0.0f, 0.0f});
         At(1).SetPosition2D({-15.0f, 8.0f});
-        Charger& charger = *Template::Find("Charger")->Make(nullptr, Deep(at, Actor::zPos)).Get<Charger>();
+        Charger& charger = *Template::Find("Charger")->Make(nullptr, ToVec3(at, Actor::zPos)).Get<Charger>();
         charger.RotateSnapTo(Rotated({0.0f, 1.0f}, angle));
         charger.Get<ChargerAI>()->botDifficulty = BotDifficulty::hard;
         return charger;

@@ -154,7 +154,7 @@ TEST_F(Bots, FetchTheGoldenDiscFromACorner)
     for (Player* player : game.players)
         player->team = Teams::One; // there are no opponents to react to
     for (Vec2 corner : {Vec2(18.6f, 10.1f), Vec2(18.6f, -10.1f), Vec2(-18.6f, -10.1f), Vec2(-18.6f, 10.1f)}) {
-        game.ServerSpawnGoldenDisc(1, Deep(corner, Actor::zPos), At(0));
+        game.ServerSpawnGoldenDisc(1, ToVec3(corner, Actor::zPos), At(0));
         RunUntil([&] { return !game.IsGoldenDiscInPlay(); }, 10.0);
     }
 }
@@ -169,7 +169,7 @@ TEST_F(Bots, WalkToTheNewTargetAfterTwoStateChangesAtOnce)
     bot.victimTarget = At(1);
     bot.fsm.ChangeState(State::Attacking);
     const Vec2 gold(12.0f, 0.0f);
-    game.ServerSpawnGoldenDisc(1, Deep(gold, Actor::zPos), At(0));
+    game.ServerSpawnGoldenDisc(1, ToVec3(gold, Actor::zPos), At(0));
     Kill(2, 1);
     Run(0.1);
 

@@ -175,19 +175,19 @@ TEST_F(Rounds, APauseAfterTheWinningHitDoesntChangeTheReplay)
 {
     settings.GameOptions.recordReplays = true;
     RenderWorld& screen = world.Get<RenderWorld>();
-    screen.isSeen = true;
+    screen.hasPainter = true;
     Begin(Plan(3));
     scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
     Kill(0, 1);
     Run(1.0);
-    EXPECT_FALSE(screen.wishes.empty()); // the replay is being recorded
+    EXPECT_FALSE(screen.captureRequests.empty()); // the replay is being recorded
     game.Pause();
     Run(3.0);
     game.Unpause();
     Run(0.1);
-    screen.wishes.clear();
+    screen.captureRequests.clear();
     Run(1.0);
-    EXPECT_TRUE(screen.wishes.empty());
+    EXPECT_TRUE(screen.captureRequests.empty());
 }
 
 TEST_F(Rounds, OnlyTiedPlayersPlayTheTieBreaker)

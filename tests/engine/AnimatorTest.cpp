@@ -102,7 +102,7 @@ TEST_F(Animators, KeepUIRectsAtTheirLayoutPosition)
     face.position = {0.0f, 100.0f};
     animator.SetTrigger("Nod");
     world.Run(0.25);
-    face.Settle();
+    face.UpdatePosition();
     EXPECT_EQ(face.position, Vec2(0.0f, 100.0f));
     EXPECT_EQ(head.LocalPosition().y, 100.0f);
 }

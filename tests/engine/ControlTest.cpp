@@ -184,9 +184,9 @@ TEST_F(ControlTest, KeysNavigateOnlyForActivePlayersInTheCurrentMenu)
     EXPECT_EQ(Selected(), "A");
     EXPECT_FALSE(selection.WasPressed("UICancel"));
     selection.NavigateIn(&GameObject::Create("Gift", canvas.Parent()));
-    EXPECT_TRUE(selection.HearsKeys()) << "a menu above a waiting one receives keys";
+    EXPECT_TRUE(selection.AcceptsKeys()) << "a menu above a waiting one receives keys";
     selection.NavigateIn(&canvas);
-    EXPECT_FALSE(selection.HearsKeys());
+    EXPECT_FALSE(selection.AcceptsKeys());
     second.reset();
     selection.NavigateIn(nullptr);
     Press(Key::Right);
@@ -228,7 +228,7 @@ TEST_F(ControlTest, ASubmitPressAlsoCountsTogetherWithAnArrowKey)
         input.KeyChanged(Key::Up, isArrowDown);
         Press(Key::Return);
         Place("New", {0.0f, 0.0f});
-        EXPECT_TRUE(touches.IsFresh()) << isArrowDown;
+        EXPECT_TRUE(touches.HasScreenChanged()) << isArrowDown;
     }
 }
 

@@ -64,12 +64,12 @@ TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)
     EXPECT_EQ(world.Get<Touches>().Held()[0].position, Vec2(160.0f, 360.0f));
 
     // After a mouse event, the last used device is the mouse, no longer the touchscreen.
-    EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Fingers);
+    EXPECT_EQ(world.Get<InputMapping>().lastUsed, InputKind::Fingers);
     event = {};
     event.type = SDL_MOUSEMOTION;
     SDL_PushEvent(&event);
     Frame();
-    EXPECT_EQ(world.Get<InputMapping>().lastUsed, Means::Mouse);
+    EXPECT_EQ(world.Get<InputMapping>().lastUsed, InputKind::Mouse);
 
     int resized = 0;
     world.Get<Screen>().onResized.Add(GameObject::Create("Listener"), [&] { ++resized; });

@@ -14,7 +14,7 @@ struct PathFinding : testing::Test {
     }
     const Path& Find(Vec2 from, Vec2 to)
     {
-        seeker.FindWay(from, to, [this](const Path& path) { found = path; });
+        seeker.FindPath(from, to, [this](const Path& path) { found = path; });
         world.Frame(1.0 / 60.0);
         return found;
     }
@@ -29,7 +29,7 @@ struct PathFinding : testing::Test {
 TEST_F(PathFinding, ReturnsAPathRoundAWallInALaterFrame)
 {
     bool answered = false;
-    seeker.FindWay({-5.0f, -2.0f}, {5.0f, -2.0f}, [&](const Path&) { answered = true; });
+    seeker.FindPath({-5.0f, -2.0f}, {5.0f, -2.0f}, [&](const Path&) { answered = true; });
     EXPECT_FALSE(answered);
     const Path& path = Find({-5.0f, -2.0f}, {5.0f, -2.0f});
     EXPECT_FALSE(answered); // the second request has replaced the first one
@@ -45,7 +45,7 @@ TEST_F(PathFinding, LeadsAsCloseAsPossibleToAnUnreachableTarget)
 {
     hasGap = false;
     paths.Queue(
-        {GridPaths::Update::Kind::LookAnew, {{-1.0f, -5.0f}, {1.0f, 5.0f}}, GridPaths::AllGraphs, 0, {}});
+        {GridPaths::Update::Kind::Recheck, {{-1.0f, -5.0f}, {1.0f, 5.0f}}, GridPaths::AllGraphs, 0, {}});
     EXPECT_TRUE(paths.HasQueuedUpdates());
     const Path& path = Find({-5.0f, -2.0f}, {5.0f, 1.0f});
     ASSERT_FALSE(path.error);
@@ -63,7 +63,7 @@ TEST_F(PathFinding, AvoidsTaggedCellsAndUsesPortals)
 
     hasGap = false;
     paths.Queue(
-        {GridPaths::Update::Kind::LookAnew, {{-1.0f, -5.0f}, {1.0f, 5.0f}}, GridPaths::AllGraphs, 0, {}});
+        {GridPaths::Update::Kind::Recheck, {{-1.0f, -5.0f}, {1.0f, 5.0f}}, GridPaths::AllGraphs, 0, {}});
     paths.makeLinks = [this] { paths.Link(paths.Nearest({-8.0f, -4.0f}), paths.Nearest({8.0f, 4.0f})); };
     const Path& path = Find({-5.0f, -4.0f}, {6.0f, 4.0f});
     EXPECT_EQ(path.points.back(), Vec2(6.0f, 4.0f));
@@ -73,8 +73,8 @@ TEST_F(PathFinding, AvoidsTaggedCellsAndUsesPortals)
 
 TEST_F(PathFinding, LeadsAwayFromDanger)
 {
-    seeker.FindWayAway({-5.0f, 0.0f}, {-7.0f, 0.0f}, 3000, 0.75f, 1000,
-                       [this](const Path& path) { found = path; });
+    seeker.FindPathAway({-5.0f, 0.0f}, {-7.0f, 0.0f}, 3000, 0.75f, 1000,
+                        [this](const Path& path) { found = path; });
     world.Frame(1.0 / 60.0);
     ASSERT_FALSE(found.error);
     EXPECT_GT(glm::distance(found.points.back(), Vec2(-7.0f, 0.0f)), 3.5f);

@@ -305,7 +305,7 @@ TEST(Euler, AnglesSurviveConversionToAQuaternion)
 
 TEST(EventTest, NewListenersAreCalledFromTheNextRaiseDestroyedOnesNever)
 {
-    struct Listener : Living {};
+    struct Listener : RefTarget {};
     Event<int> event;
     Listener stays;
     auto leaves = std::make_unique<Listener>();

@@ -227,7 +227,7 @@ TEST_F(PainterTest, PicturesAppearAndDisappearWithTheirContent)
     // Also one that another thread is still decoding.
     SpriteRenderer& late = Show("Late", 8, 1, right);
     late.isVisible = false;
-    world.Get<RenderWorld>().seenSoon.sprites = {"Late"};
+    world.Get<RenderWorld>().toPreload.sprites = {"Late"};
     painter->Draw();
     Library::Remove("sprite", "Late");
     late.isVisible = true;
@@ -308,7 +308,7 @@ TEST_F(PainterTest, PreloadingPicturesNeverMakesTheAtlasGrow)
     EXPECT_EQ(Seen(left), 'r');
     for (int i = 0; i < 2; ++i) {
         Show(fmt::format("Soon {}", i), Atlas::Largest, 1, left).isVisible = false;
-        world.Get<RenderWorld>().seenSoon.sprites.push_back(fmt::format("Soon {}", i));
+        world.Get<RenderWorld>().toPreload.sprites.push_back(fmt::format("Soon {}", i));
     }
     const int growth = AtlasGrowth([&] {
         for (int i = 0; i < 100; ++i)
@@ -330,7 +330,7 @@ TEST_F(PainterTest, PreloadingAPictureKeepsOthersThatAreNeededSoon)
 
     for (const char* name : {"New", "Newer"})
         Show(name, Atlas::Largest, 0, left).isVisible = false;
-    std::vector<std::string>& soon = world.Get<RenderWorld>().seenSoon.sprites;
+    std::vector<std::string>& soon = world.Get<RenderWorld>().toPreload.sprites;
     soon = {"First", "Newer", "New"}; // loaded from the end of the list
     const int added = PicturesAdded([&] {
         while (!soon.empty())

@@ -35,7 +35,7 @@ struct PhysicsTest : testing::Test {
     {
         GameObject& object = GameObject::Create("body", parent);
         object.SetLayer(Solid);
-        object.SetPosition(Deep(at));
+        object.SetPosition(ToVec3(at));
         object.SetAngle(angle);
         return object;
     }
@@ -445,10 +445,10 @@ TEST_F(PhysicsTest, TriggersReportAllOverlapsOfMovingAndTurningObjects)
                 EXPECT_TRUE(Physics::AtPoint(collider.Centre(), Solid | Other));
                 break;
             case 6:
-                object.SetPosition(Deep(near()));
+                object.SetPosition(ToVec3(near()));
                 break;
             default:
-                object.SetPosition(object.Position() * 0.99f + Deep(near() * 0.05f));
+                object.SetPosition(object.Position() * 0.99f + ToVec3(near() * 0.05f));
             }
         }
         Step();
@@ -487,7 +487,7 @@ TEST_F(PhysicsTest, QueriesMatchASearchThroughAllColliders)
     }
     int hits = 0;
     for (int round = 0; round < 3000; ++round) {
-        all[size_t(random.Range(0, int(all.size())))]->SetPosition(Deep(anywhere()));
+        all[size_t(random.Range(0, int(all.size())))]->SetPosition(ToVec3(anywhere()));
         Vec2 from = anywhere(), way = random.OnCircle();
         float radius = random.Range(0.05f, 1.0f), distance = random.Range(0.1f, 40.0f);
         Hit hit = Physics::CastCircle(from, radius, way, distance, Solid);

@@ -11,7 +11,7 @@ TEST(Renderer, ClearingOnePropertyKeepsTheOthers)
     Renderer& renderer = GameObject::Create("Crate").Add<MeshRenderer>();
     renderer.SetFloat("_SnowThr", 0.5f);
     renderer.SetColor("_EmissionColor", {1, 0, 0});
-    renderer.ClearOwn("_EmissionColor");
+    renderer.ClearOverrides("_EmissionColor");
     EXPECT_EQ(renderer.GetColor("_SnowThr").r, 0.5f);
     EXPECT_EQ(renderer.GetColor("_EmissionColor").r, 0.0f);
     renderer.gameObject().SetActive(false);
@@ -39,7 +39,7 @@ struct ParticleTest : testing::TestWithParam<bool> {};
 TEST_P(ParticleTest, LastsEquallyLongWhenNothingIsDrawn)
 {
     World world;
-    world.Get<RenderWorld>().isSeen = GetParam();
+    world.Get<RenderWorld>().hasPainter = GetParam();
     Library::Add("effect", "Puff", *Value::FromJson(R"({"seconds":0.5,"burst":[8,8],"lifetime":[0.3,0.3]})"));
     Particles& puff = GameObject::Create("Puff").Add<Particles>();
     puff.recipe = "Puff";

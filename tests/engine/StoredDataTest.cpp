@@ -228,7 +228,7 @@ TEST(Localization, FollowsTheLanguageAndLogsAMissingTermOnce)
 
 TEST(StoredFiles, AFolderCanBeClaimedByOneProgramOnly)
 {
-    const StoredFiles::ForThisRun own;
+    const StoredFiles::TemporaryStorage own;
     const std::filesystem::path folder = own.folder / "not there yet";
     {
         const StoredFiles::Claim first(folder);

@@ -38,7 +38,7 @@ TEST_F(TextTest, HebrewAndArabicRunFromRightToLeft)
 {
     const auto seen = [&](std::string_view words) {
         text.text = words;
-        KeptVector<TextLayout::Letter> letters = TextLayout::Of(text, 0.0f).letters;
+        PoolVector<TextLayout::Letter> letters = TextLayout::Of(text, 0.0f).letters;
         std::ranges::stable_sort(letters, {},
                                  [](const TextLayout::Letter& letter) { return letter.place.x; });
         std::u32string line;
@@ -73,12 +73,12 @@ TEST_F(TextTest, ALongNameEndsInDotsBeforeItsLettersGetTooSmall)
     auto shown = [&](std::string_view name) {
         text.text = name;
         std::string letters;
-        for (const TextLayout::Letter& letter : text.Laid().letters) {
+        for (const TextLayout::Letter& letter : text.GetLayout().letters) {
             EXPECT_GE(letter.size, text.smallest);
             letters += letter.code < 128 ? char(letter.code) : letter.code == 0x2026 ? '.' : '#';
         }
-        EXPECT_LE(text.Laid().size.x, 101.0f);
-        EXPECT_LE(text.Laid().size.y, 41.0f);
+        EXPECT_LE(text.GetLayout().size.x, 101.0f);
+        EXPECT_LE(text.GetLayout().size.y, 41.0f);
         return letters;
     };
     const char* name = "食物王国食物王国食物王国食物王国";

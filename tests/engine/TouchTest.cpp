@@ -173,14 +173,14 @@ TEST_F(TouchTest, ReparentingKeepsTheScreenPositionOrTheAnchorOffset)
 {
     GameObject& object = left->gameObject();
     UIRect& rect = *object.Get<UIRect>();
-    rect.Settle();
-    right->Get<UIRect>()->Settle();
+    rect.UpdatePosition();
+    right->Get<UIRect>()->UpdatePosition();
     Vec2 seen = rect.LocalToScreen(Vec2(0.0f));
     object.SetParent(&right->gameObject());
     EXPECT_NEAR(glm::distance(rect.LocalToScreen(Vec2(0.0f)), seen), 0.0f, 0.1f);
 
     rect.position = {5.0f, 5.0f};
-    rect.Settle();
+    rect.UpdatePosition();
     object.SetParent(&canvas, Keep::Local);
     EXPECT_EQ(rect.LocalToScreen({0.0f, 0.0f}), canvas.Get<Canvas>()->CanvasToScreen(Vec2(-955.0f, -535.0f)));
 }

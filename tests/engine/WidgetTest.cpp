@@ -102,12 +102,12 @@ TEST_F(ListTest, ADragOnAButtonScrollsAndTheListGlidesOn)
     Down({0.0f, -100.0f});
     for (float y = -100.0f; y <= 100.0f; y += 20.0f)
         Move({0.0f, y});
-    float offset = (1.0f - view.Position()) * view.Beyond();
+    float offset = (1.0f - view.Position()) * view.ScrollRange();
     EXPECT_GT(offset, 120.0f);
     Up({0.0f, 100.0f});
     EXPECT_EQ(clicks, 1) << "a drag is no click";
     world.Run(0.3);
-    float later = (1.0f - view.Position()) * view.Beyond();
+    float later = (1.0f - view.Position()) * view.ScrollRange();
     EXPECT_GT(later, offset + 50.0f);
     world.Run(3.0);
     float rest = view.Position();
@@ -122,7 +122,7 @@ TEST_F(ListTest, QuickFlicksAllScroll)
         Down({0.0f, -150.0f}); // while the list still glides, on another row than before
         for (float y = -150.0f; y <= 150.0f; y += 75.0f)
             Move({0.0f, y});
-        EXPECT_GE((before - view.Position()) * view.Beyond(), 250.0f) << flick;
+        EXPECT_GE((before - view.Position()) * view.ScrollRange(), 250.0f) << flick;
         Up({0.0f, 150.0f});
         world.Run(0.1);
     }
@@ -162,7 +162,7 @@ TEST_F(WidgetTest, ALayoutArrangesItsChildren)
         children.push_back(&Place(row, {0.0f, 0.0f}, {width, 50.0f}));
     auto left = [&](int i) {
         const UIRect& rect = *children[size_t(i)]->Get<UIRect>();
-        return rect.LocalToScreen(rect.Inside().low).x - 960.0f;
+        return rect.LocalToScreen(rect.LocalArea().low).x - 960.0f;
     };
     Frame();
     EXPECT_FLOAT_EQ(left(0), -200.0f);

@@ -8,7 +8,7 @@ protected:
 
     Charger& Place(Vec2 at)
     {
-        Charger& charger = *Template::Find("Charger")->Make(nullptr, Deep(at, Actor::zPos)).Get<Charger>();
+        Charger& charger = *Template::Find("Charger")->Make(nullptr, ToVec3(at, Actor::zPos)).Get<Charger>();
         charger.Get<ChargerAI>()->SetEnabled(false);
         Step();
         charger.RotateSnapTo({1, 0});

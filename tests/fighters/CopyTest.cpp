@@ -195,7 +195,7 @@ TEST_F(Copies, KillTheVictimOfAReportedHitUnlessItClearlyMissedHere)
     for (const auto& row : table) {
         Run(2.0f);
         copy.SetHasDiscs(1);
-        victim.setForcePosition(Deep(row.at, Actor::zPos));
+        victim.setForcePosition(ToVec3(row.at, Actor::zPos));
         if (row.dashes)
             victim.Dash(Vec2(0, 1));
         if (row.swings)
@@ -220,7 +220,7 @@ TEST_F(Copies, DisarmTheVictimOfAReportedShoveOnlyOnce)
         copy.SetHasDiscs(0);
         victim.SetHasDiscs(2);
         other.SetHasDiscs(2);
-        victim.setForcePosition(Deep(at, Actor::zPos));
+        victim.setForcePosition(ToVec3(at, Actor::zPos));
         other.setForcePosition({at.x > 0.0f ? 0.0f : 1.6f, 4, Actor::zPos});
         Receive(Action::Attack{{{0, 0}, {0, 1}, {0, 1}}});
         Run(at.x > 0.0f ? 0.35f : 0.1f);

@@ -19,7 +19,7 @@ inline Player& AddFighterInPlay(Vec2 at, int team = Teams::None, int discs = 1,
                                 const char* figure = "ChipsChar")
 {
     GameManager& game = GameManager::Instance();
-    GameObject& body = Template::Find("Player")->Make(nullptr, Deep(at, Actor::zPos));
+    GameObject& body = Template::Find("Player")->Make(nullptr, ToVec3(at, Actor::zPos));
     Player& player = *body.Get<Player>();
     player.playerID = int(game.players.size());
     player.team = team;
@@ -71,7 +71,7 @@ struct EmptyRound {
     {
         GameObject& block = GameObject::Create(layer.Name(), &level->gameObject());
         block.SetLayer(layer);
-        block.SetPosition(Deep(centre));
+        block.SetPosition(ToVec3(centre));
         auto& box = block.Add<BoxCollider>();
         box.size = size;
         box.isTrigger = layer != Layers::Obstacle;

@@ -55,7 +55,7 @@ std::string Bytes(std::initializer_list<int> values)
     return bytes;
 }
 
-class Listener : public Living {
+class Listener : public RefTarget {
 public:
     Listener() { MsgListener::AddListener(ListenerType::MP2C_Actor_Revive, this, &Listener::OnRevive); }
     void OnRevive(const MP2C_Actor_Revive& revive)
@@ -282,7 +282,7 @@ TEST_F(ConnectionTest, FighterStatesAndActionsAreSentAndFlushed)
 TEST_F(ConnectionTest, LocalMatchesSendNothingAndALostConnectionIsReportedOnce)
 {
     int lost = 0;
-    struct Menus : Living {
+    struct Menus : RefTarget {
         int* count;
         void OnLost() { ++*count; }
     } menus;

@@ -11,7 +11,7 @@ namespace {
 std::string heard;
 
 // Records the messages that it receives, and then calls a function of the test.
-class Listener : public Living {
+class Listener : public RefTarget {
 public:
     explicit Listener(std::string is) : name(std::move(is)) {}
 

@@ -192,7 +192,7 @@ struct FaultyServer : testing::Test {
                 victim->GetKilled(match.players[0], {ServerKillerType::Fire});
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     Log::Capture log;
     std::unique_ptr<MatchRunner> runner = Open();
     Server server;

@@ -9,7 +9,7 @@
 
 namespace {
 
-struct Menus : Living {
+struct Menus : RefTarget {
     int notices = 0;
     void OnLostConnection() { ++notices; }
 };

@@ -161,7 +161,7 @@ TEST(DeviceId, IsDifferentForEachDataFolder)
     const std::string first = DeviceId::getDeviceId();
     EXPECT_EQ(first.size(), 32u);
     {
-        StoredFiles::ForThisRun other;
+        StoredFiles::TemporaryStorage other;
         EXPECT_NE(DeviceId::getDeviceId(), first);
     }
     EXPECT_EQ(DeviceId::getDeviceId(), first);
@@ -215,7 +215,7 @@ TEST_F(LoginTest, ToleratesALateHeartbeatReplyAndNoticesASilentServer)
 {
     World world;
     Log::Capture log;
-    struct Menus : Living {
+    struct Menus : RefTarget {
         int notices = 0;
         void OnLost()
         {
@@ -324,7 +324,7 @@ struct ConnectedLobby : LoginTest {
     }
 
     const std::vector<std::string> serverRules;
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     Log::Capture log;
     std::unique_ptr<MatchRunner> game = Open();
     UIManager& ui = UIManager::Instance();

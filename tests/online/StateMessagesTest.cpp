@@ -34,7 +34,7 @@ void operator delete(void* memory, size_t) noexcept
 
 namespace {
 
-class Copies : public Living {
+class Copies : public RefTarget {
 public:
     void OnStates(const MP2C_Actor_SyncPR_Ntt& states)
     {

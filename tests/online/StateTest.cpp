@@ -26,12 +26,12 @@ TEST(ServerConfig, SeedsAllClientsAlike)
     ServerConfig config;
     config.mSeed = 100;
     config.setRandomSeed(5);
-    uint32_t drawn = Random::Play().Next();
+    uint32_t drawn = Random::Synced().Next();
     EXPECT_EQ(drawn, Random(105).Next());
 
     config.mSeed = std::numeric_limits<int>::max();
     config.setRandomSeed(1);
-    EXPECT_EQ(Random::Play().Next(), Random(std::numeric_limits<int>::min()).Next());
+    EXPECT_EQ(Random::Synced().Next(), Random(std::numeric_limits<int>::min()).Next());
 }
 
 TEST(ServerConfig, TheRecruitCooldownStopsAtZero)

@@ -105,7 +105,7 @@ struct OwnVoiceRoom : testing::Test {
         return text;
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     std::unique_ptr<MatchRunner> game = Open();
     UIManager& ui = UIManager::Instance();
     PlayerManager& store = PlayerManager::Instance();

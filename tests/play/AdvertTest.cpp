@@ -14,7 +14,7 @@
 namespace {
 
 // Records whether the game ran no frame while it was last in the background.
-struct Sleep : Living {
+struct Sleep : RefTarget {
     explicit Sleep(World& game) : world(game)
     {
         world.Get<Screen>().onBackground.Add(*this, [this](bool inBackground) {

@@ -425,7 +425,7 @@ private:
     {
         const auto* scores = ui.GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);
         if (menu == MenuType::RoundEnd) // the fight input may have closed them already
-            Until([&] { return !ui.IsCurrent(menu) || scores->continueButton->CanAnswer(); });
+            Until([&] { return !ui.IsCurrent(menu) || scores->continueButton->IsUsable(); });
         if (menu != MenuType::RoundEnd || ui.IsCurrent(menu))
             PressInTurn(menu, menu == MenuType::MatchEnd                              ? "Rematch"
                               : menu == MenuType::Pause || menu == MenuType::RoundEnd ? "Continue"
@@ -523,7 +523,7 @@ private:
         Person& person = NextPerson();
         const auto isDue = [&] {
             const Control* control = ui.IsCurrent(menu) ? person.FindControl(button) : nullptr;
-            return control && control->CanAnswer();
+            return control && control->IsUsable();
         };
         const auto isDueAtLast = [&] {
             if (ui.IsCurrent(MenuType::Unlocked))
@@ -587,12 +587,12 @@ private:
         std::string text =
             fmt::format("  state {} menu {} view {} focus {} keys {} remote {}\n", int(game.gameState),
                         menu ? NameOf(menu->MenuID) : "-", int(lobby->view), focus ? focus->Name() : "-",
-                        world.Get<Selection>().HearsKeys(), ServerConfig::ins.mRemoteMode);
+                        world.Get<Selection>().AcceptsKeys(), ServerConfig::ins.mRemoteMode);
         for (const UILobbyPlayer* slot : lobby->uiPlayers)
             text += fmt::format("  slot {} active {} missing {} state {} type {} device {} cell {} team {} "
                                 "pads {} keyboard {}\n",
                                 slot->playerID, slot->gameObject().IsActive(),
-                                slot->inputPlayer && slot->inputPlayer->missedPad, int(slot->readyState),
+                                slot->inputPlayer && slot->inputPlayer->lostPad, int(slot->readyState),
                                 int(slot->playerType), int(slot->inputDevice),
                                 slot->currentGridCell ? slot->currentGridCell->index : -1, slot->team,
                                 slot->inputPlayer ? slot->inputPlayer->pads.size() : 0,
@@ -600,7 +600,7 @@ private:
         return text;
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     MatchRunner runner;
     World& world = runner.world;
     GameManager& game = runner.Game();

@@ -68,7 +68,7 @@ private:
 
 std::string PlayWithDamagedFiles(int seed)
 {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     Log::SetLeast(Log::Level::Error);
     Damager damager(seed);
     GameOptions options;

@@ -57,7 +57,7 @@ void PlayUntilKilled(int seed)
 
 std::string PlayAndKillRepeatedly(int seed)
 {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     Random chance(seed);
     Progress before;
     for (int run = 0; run < 4; ++run) {

@@ -169,7 +169,7 @@ private:
                fmt::format("{}, but {} has the most points", end.matchEndTitle->text, winner));
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     MatchRunner runner;
     World& world = runner.world;
     GameManager& game = runner.Game();

@@ -107,7 +107,7 @@ struct MatchControls : testing::Test {
     static Vec2 PlaceOf(const Component* widget)
     {
         const UIRect& rect = *widget->Get<UIRect>();
-        return rect.LocalToScreen(rect.Inside().Middle());
+        return rect.LocalToScreen(rect.LocalArea().Middle());
     }
 };
 
@@ -376,7 +376,7 @@ TEST_F(MatchControls, ThrowButtonHeldAsTheRoundBeginsStartsAnAim)
 TEST_F(MatchControls, ButtonsReactToTouchesAtTheirEdge)
 {
     const UIRect& rect = *InputThrow::ins->Get<UIRect>();
-    const Vec2 edge = rect.LocalToScreen(rect.Inside().low + 0.04f * rect.Inside().Size());
+    const Vec2 edge = rect.LocalToScreen(rect.LocalArea().low + 0.04f * rect.LocalArea().Size());
     for (int frames : {30, 6, 3, 12}) {
         touches->Down(1, edge);
         match->Frame();
@@ -712,7 +712,7 @@ TEST_F(MatchControls, StayClearOfTheNotch)
     for (const Component* control : std::initializer_list<const Component*>{
              InputDash::ins, InputAttack::ins, InputThrow::ins, wheel, InputJoyStick::ins()->mImgBg.Get()}) {
         const UIRect& rect = *control->Get<UIRect>();
-        Vec2 low = rect.LocalToScreen(rect.Inside().low), high = rect.LocalToScreen(rect.Inside().high);
+        Vec2 low = rect.LocalToScreen(rect.LocalArea().low), high = rect.LocalToScreen(rect.LocalArea().high);
         EXPECT_TRUE(low.x >= free.x && low.y >= free.y && high.x <= free.z && high.y <= free.w)
             << control->gameObject().Name();
     }

@@ -88,7 +88,7 @@ struct MenusOverAMatch : ScriptedMatch {
         EXPECT_EQ(NameOf(current->MenuID), "Game") << history;
         EXPECT_TRUE(current->gameObject().IsActive()) << history;
         EXPECT_GT(world.clock.Scale(), 0.0f) << history;
-        EXPECT_TRUE(world.Get<Selection>().HearsKeys()) << history;
+        EXPECT_TRUE(world.Get<Selection>().AcceptsKeys()) << history;
         EXPECT_EQ(ui.shakeRoot->LocalScale(), Vec3(1.0f)) << history;
     }
 };

@@ -4,7 +4,7 @@
 
 #include "engine/data/Random.h"
 #include "engine/device/Screen.h"
-#include "engine/ui/Sight.h"
+#include "engine/ui/WidgetSnapshot.h"
 #include "tests/play/Person.h"
 
 class Monkey {
@@ -18,10 +18,10 @@ public:
     std::vector<Control*> WithinReach() const
     {
         std::vector<Control*> found = world.FindAll<Control>();
-        Sight sight;
-        sight.TakeIn();
+        WidgetSnapshot sight;
+        sight.Record();
         std::erase_if(found, [&](const Control* control) {
-            return !control->CanAnswer() ||
+            return !control->IsUsable() ||
                    std::find(avoided.begin(), avoided.end(), control->gameObject().Name()) != avoided.end() ||
                    sight.At(MiddleOf(*control)) != control;
         });

@@ -16,7 +16,7 @@ TEST(Monkey, AlwaysFindsSomethingToPress)
 {
     UseGameContent();
     PlayTries(4, [](int seed) -> std::string {
-        StoredFiles::ForThisRun stored; // so that changed settings don't outlast the try
+        StoredFiles::TemporaryStorage stored; // so that changed settings don't outlast the try
         MatchRunner runner;
         World& world = runner.world;
         Viewer viewer(world);

@@ -5,7 +5,7 @@
 #include "core/GameManager.h"
 #include "engine/data/Random.h"
 #include "engine/device/Screen.h"
-#include "engine/ui/Sight.h"
+#include "engine/ui/WidgetSnapshot.h"
 #include "fighters/Player.h"
 #include "input/PlayerInput.h"
 #include "settings/GameOptions.h"
@@ -128,10 +128,10 @@ public:
     std::vector<Vec2> Buttons() const
     {
         std::vector<Vec2> places;
-        Sight sight;
-        sight.TakeIn();
+        WidgetSnapshot sight;
+        sight.Record();
         for (const Control* control : world.FindAll<Control>())
-            if (control->CanAnswer() && sight.At(MiddleOf(*control)) == control)
+            if (control->IsUsable() && sight.At(MiddleOf(*control)) == control)
                 places.push_back(MiddleOf(*control));
         return places;
     }

@@ -129,7 +129,7 @@ TEST_P(Newcomers, ReachAMatchAfterRandomInput)
     UseGameContent(); // before the forks, so that all phones share it
     PlayTries(9, [](int seed) {
         Log::SetLeast(Log::Level::Error);
-        const StoredFiles::ForThisRun stored;
+        const StoredFiles::TemporaryStorage stored;
         Outcome outcome = AppClosed;
         int starts = 0;
         while (outcome == AppClosed)

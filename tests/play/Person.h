@@ -12,8 +12,8 @@
 inline Vec2 MiddleOf(const GameObject& widget)
 {
     const UIRect& rect = *widget.Get<UIRect>();
-    rect.Settle();
-    return rect.LocalToScreen(rect.Inside().Middle());
+    rect.UpdatePosition();
+    return rect.LocalToScreen(rect.LocalArea().Middle());
 }
 inline Vec2 MiddleOf(const Control& control)
 {
@@ -39,9 +39,9 @@ public:
     {
         Look();
         Control* control = FindControl(name);
-        for (; control && !world->Get<Touches>().IsMeant(*control); control = FindControl(name))
+        for (; control && !world->Get<Touches>().IsIntended(*control); control = FindControl(name))
             world->Run(0.02);
-        if (!control || !control->CanAnswer())
+        if (!control || !control->IsUsable())
             return false;
         if (by == By::Finger)
             return Touch(*control);
@@ -99,7 +99,7 @@ private:
     // screen, further presses still count for what was there before.
     void Look()
     {
-        while (world->Get<Touches>().IsFresh())
+        while (world->Get<Touches>().HasScreenChanged())
             world->Run(0.02);
     }
 

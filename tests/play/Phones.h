@@ -89,7 +89,7 @@ private:
     SharedState& shared;
     const int failuresBefore;
     double lastFrame = 0.0;
-    std::optional<StoredFiles::ForThisRun> stored{std::in_place};
+    std::optional<StoredFiles::TemporaryStorage> stored{std::in_place};
     MatchRunner runner;
 
 public:

@@ -32,7 +32,7 @@ struct SecondMatch : testing::Test {
     std::vector<Picture> CoverLobby()
     {
         UIManager& ui = UIManager::Instance();
-        Random::Show().Seed(7);
+        Random::Effects().Seed(7);
         ui.Start(ui.uiLoadingOverlay->TransitionIn(nullptr, false));
         match.world.Run(1.0);
         std::vector<Picture> seen{Look()};

@@ -161,7 +161,7 @@ struct SecondPress : ScriptedMatch {
             Frames(Slowly);
             Settle();
             const bool stays =
-                same && same->CanAnswer() && (!As<Button>(same.Get()) || TextsOn(*same) == words);
+                same && same->IsUsable() && (!As<Button>(same.Get()) || TextsOn(*same) == words);
             const std::vector<Control*> now = monkey.WithinReach();
             send(fmt::format("{:d}{:d}{:d}{}", stays && touches.FindAt(at) == same,
                              stays && selection.Selected() == &same->gameObject(), now == before,

@@ -54,7 +54,7 @@ struct Leftovers {
 struct AppStart : testing::Test {
     // Prepares a start of the app as on a phone, where only the content of the first screens is loaded at
     // first. The lesson is marked as done.
-    static GameSetup Prepare(const StoredFiles::ForThisRun& stored)
+    static GameSetup Prepare(const StoredFiles::TemporaryStorage& stored)
     {
         UseGameContent();
         for (const char* later : {"levels.bundle", "players.bundle"})
@@ -110,10 +110,10 @@ struct AppStart : testing::Test {
     bool IsLoaded()
     {
         Control* play = Shows(MenuType::Splash) ? person.FindControl("Alone") : nullptr;
-        return play && play->CanAnswer();
+        return play && play->IsUsable();
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     GameRun run{Prepare(stored)};
     World& world = run.world;
     Person person{world, Finger};
@@ -162,7 +162,7 @@ TEST_P(AppStartByDevice, RepeatedMatchesAndRematchesLeakNoObjects)
             else if (Shows(MenuType::Instructions) || Shows(MenuType::Unlocked))
                 person.Press("BTN_Continue");
             else if (Shows(MenuType::MatchEnd) && person.FindControl("Rematch") &&
-                     person.FindControl("Rematch")->CanAnswer())
+                     person.FindControl("Rematch")->IsUsable())
                 break;
         }
         EXPECT_GT(rounds, 0);
@@ -372,8 +372,8 @@ TEST_F(AppStart, ShowsAnErrorAndQuitsWithoutASoundSystem)
     std::vector<Control*> shown = world.FindAll<Control>();
     ASSERT_EQ(shown.size(), 1u);
     const UIRect& rect = *shown[0]->Get<UIRect>();
-    rect.Settle();
-    Vec2 middle = rect.LocalToScreen(rect.Inside().Middle());
+    rect.UpdatePosition();
+    Vec2 middle = rect.LocalToScreen(rect.LocalArea().Middle());
     world.Get<Touches>().Down(0, middle);
     world.Run(0.1);
     world.Get<Touches>().Up(0, middle);

@@ -61,8 +61,8 @@ private:
         if (pad)
             return World::Current().Get<InputMapping>().PadButtonChanged(pad, PadButton::South, true);
         const UIRect& rect = *cross.Get<UIRect>();
-        rect.Settle();
-        const Vec2 at = rect.LocalToScreen(rect.Inside().Middle());
+        rect.UpdatePosition();
+        const Vec2 at = rect.LocalToScreen(rect.LocalArea().Middle());
         Touches& touches = World::Current().Get<Touches>();
         touches.Down(0, at);
         touches.Up(0, at);

@@ -47,14 +47,14 @@ public:
 std::pair<uint32_t, uint32_t> Play(int seed, bool hasOtherEffects)
 {
     PowerfulMatch match(seed);
-    Random::Show().Seed(hasOtherEffects);
+    Random::Effects().Seed(hasOtherEffects);
     while (match.Advance())
         if (hasOtherEffects && GameManager::IsPlaying() && match.frame % 6 == 0) {
             GameObject& hat = Template::Find("HatDebris")->Make();
             hat.SetPosition(match.PlayerInTurn().Position());
             hat.Get<Debris3D>()->ApplyForce({1.0f, 0.0f, 0.0f});
         }
-    return {Random::Play().Next(), Random::Own().Next()};
+    return {Random::Synced().Next(), Random::Local().Next()};
 }
 
 } // namespace
@@ -84,10 +84,10 @@ TEST(VisualEffects, EmitParticlesBeforeTheyAreRemoved)
         PowerfulMatch match(seed);
         QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
         RenderWorld& screen = match.world.Get<RenderWorld>();
-        screen.isSeen = true;
+        screen.hasPainter = true;
         std::map<const Particles*, Life> here;
         while (match.Advance()) {
-            screen.wishes.clear();
+            screen.captureRequests.clear();
             auto before = std::exchange(here, {});
             for (const Particles* system : match.world.FindAll<Particles>())
                 if (!system->GetInParents<Player>() && !system->GetInParents<Character>())

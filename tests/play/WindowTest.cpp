@@ -63,7 +63,7 @@ struct StartedProgram : testing::Test {
         return file;
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     ServerProgram server{Built::Server, {"--data", stored.folder.string(), "--clientConfig", Config()}};
 };
 

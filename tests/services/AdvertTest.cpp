@@ -522,7 +522,7 @@ TEST_F(AdvertNetworks, NetworksListedBeforeAnInvalidSettingStillLoad)
 
 TEST(WatchedAdverts, AreRememberedForThisRunAndCountedPermanently)
 {
-    const StoredFiles::ForThisRun stored;
+    const StoredFiles::TemporaryStorage stored;
     EXPECT_FALSE(RunForever::GetHasWatchAD("hat"));
     RunForever::SetHasWatchAD("hat");
     RunForever::SetHasWatchAD("hat");

@@ -138,7 +138,7 @@ protected:
         return std::exchange(calls, {});
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     std::string calls;
     struct NoSdk {
         ~NoSdk() { VoiceSdkHost::sdk = nullptr; }
@@ -418,7 +418,7 @@ TEST_F(PushToTalk, FailedDownloadDoesNotBlockTheNextClip)
 // While a fighter is muted, AddWhite() doesn't unblock them. After RemoveMute() it does.
 TEST_F(MatchTest, FightersCanBeMuted)
 {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     std::string calls;
     VoiceSdkHost::sdk = std::make_unique<ScriptedSdk>(calls);
     ConfigDyncmicClient::ins.ChatSdk = 1;

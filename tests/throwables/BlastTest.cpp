@@ -12,12 +12,12 @@ class Explosions : public Discs {
 protected:
     Explosion& Blast(Vec2 at, std::string_view kind = "Explosion")
     {
-        auto& blast = *ObjectPool::Spawn<Explosion>(*Template::Find(kind), Deep(at, -1.0f));
+        auto& blast = *ObjectPool::Spawn<Explosion>(*Template::Find(kind), ToVec3(at, -1.0f));
         round->game->activeExplosives.emplace_back(blast.gameObject());
         blast.Init(false);
         return blast;
     }
-    Powerup& Pickup(Vec2 at) { return *Template::Find("Powerup")->Make(nullptr, Deep(at)).Get<Powerup>(); }
+    Powerup& Pickup(Vec2 at) { return *Template::Find("Powerup")->Make(nullptr, ToVec3(at)).Get<Powerup>(); }
 };
 
 TEST_F(Explosions, KillFightersInTheOpenButNotBehindAWall)

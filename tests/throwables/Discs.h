@@ -38,7 +38,7 @@ protected:
     // Creates a disc in flight without a throw, by default without an owner.
     Disc& Launch(Vec2 from, Vec2 velocity, Player* owner = nullptr)
     {
-        Disc& disc = *ObjectPool::Spawn<Disc>(*round->game->discTemplate, Deep(from, -0.25f));
+        Disc& disc = *ObjectPool::Spawn<Disc>(*round->game->discTemplate, ToVec3(from, -0.25f));
         disc.owner = disc.serverOwner = owner;
         disc.throwDirection = Normalized(velocity);
         disc.aimPower = disc.spinAngle = 0.0f;

@@ -66,7 +66,7 @@ TEST_F(PowerMatch, EndsWithAWinnerAndLeavesNothingBehind)
     EXPECT_TRUE(runner->IsOver());
     runner->Leave();
     for (PooledCopy* copy : world.FindAll<PooledCopy>(true))
-        EXPECT_FALSE(copy->isOut) << copy->gameObject().Name() << " wasn't returned to its pool";
+        EXPECT_FALSE(copy->isSpawned) << copy->gameObject().Name() << " wasn't returned to its pool";
     EXPECT_EQ(runner->report.notANumber, 0);
 }
 

@@ -70,7 +70,7 @@ TEST_F(RandomLevels, NeverTrapOrLoseADisc)
         BuildWalls();
         for (int volley = 0; volley < 5; ++volley) {
             Player& player = *thrower;
-            player.gameObject().SetPosition(Deep(FreePlace(), Actor::zPos));
+            player.gameObject().SetPosition(ToVec3(FreePlace(), Actor::zPos));
             player.velocity = Vec2(0.0f);
             player.activePowerup = powers[random.Range(0, int(std::size(powers)))];
             for (int i = 0; i < 20; ++i, ++thrown) {

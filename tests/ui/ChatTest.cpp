@@ -320,24 +320,24 @@ TEST_F(Chat, WithAKeyboardTheTextFieldIsActiveAtOnce)
 {
     InputMapping& input = world.Get<InputMapping>();
     TextInput& text = world.Get<TextInput>();
-    for (Means used : {Means::Mouse, Means::Fingers, Means::Pad}) {
+    for (InputKind used : {InputKind::Mouse, InputKind::Fingers, InputKind::Pad}) {
         input.lastUsed = used;
         UIMenuChat& chat = Open();
         chat.OnClickChat();
         world.Run(0.3);
-        EXPECT_EQ(text.IsOn(), used == Means::Mouse);
+        EXPECT_EQ(text.IsOn(), used == InputKind::Mouse);
         for (const char* pressed : {"Private", "World", "Emoji1", "Send", "Send"}) {
             if (pressed == std::string("Emoji1"))
                 Press("OpenEmoji");
             Press(pressed);
-            EXPECT_EQ(chat.inputField->IsEditing(), used == Means::Mouse) << pressed;
+            EXPECT_EQ(chat.inputField->IsEditing(), used == InputKind::Mouse) << pressed;
         }
         text.Press(Key::Escape);
         world.Run(0.3);
-        EXPECT_EQ(chat.chatFull->IsActive(), used != Means::Mouse)
+        EXPECT_EQ(chat.chatFull->IsActive(), used != InputKind::Mouse)
             << "Escape must close the chat, although the text field takes all keys";
     }
-    input.lastUsed = Means::Keys;
+    input.lastUsed = InputKind::Keys;
     UIMenuChat& chat = Open();
     chat.OnClickChat();
     world.Run(0.3);
@@ -376,7 +376,7 @@ TEST_F(Chat, TheEmojiButtonIsReachedFromTheTextField)
 // Return must press the notice's button, and not reach the text field below it.
 TEST_F(Chat, KeysCloseANoticeThatAppearsWhileTyping)
 {
-    world.Get<InputMapping>().lastUsed = Means::Keys;
+    world.Get<InputMapping>().lastUsed = InputKind::Keys;
     TextInput& text = world.Get<TextInput>();
     UIMenuChat& chat = Open();
     chat.OnClickChat();
@@ -395,7 +395,7 @@ TEST_F(Chat, KeysCloseANoticeThatAppearsWhileTyping)
 
 TEST_F(Chat, ReturnSendsTheMessageDespiteAnInvitation)
 {
-    world.Get<InputMapping>().lastUsed = Means::Keys;
+    world.Get<InputMapping>().lastUsed = InputKind::Keys;
     UIMenuChat& chat = Open();
     chat.OnClickChat();
     chat.inputField->BeginEdit();

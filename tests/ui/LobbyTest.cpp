@@ -69,7 +69,7 @@ struct Lobby : ScriptedMatch {
         GameObject* button = ui.GetCurrentMenu()->gameObject().Find(path);
         ASSERT_TRUE(button && button->IsActive()) << path;
         const UIRect& rect = *button->Get<UIRect>();
-        Vec2 middle = rect.LocalToScreen(rect.Inside().Middle());
+        Vec2 middle = rect.LocalToScreen(rect.LocalArea().Middle());
         world.Get<Touches>().Down(1, middle);
         Run(0.05);
         world.Get<Touches>().Up(1, middle);
@@ -295,7 +295,7 @@ TEST_F(Lobby, APadVibratesOnlyWhileItIsUsed)
 
 TEST_F(Lobby, ChangingTeamsDoesntMoveTheFighterInItsSlot)
 {
-    const Vec3 place = Deep(Own().characterOffset->Get<UIRect>()->position);
+    const Vec3 place = ToVec3(Own().characterOffset->Get<UIRect>()->position);
     for (int team : {2, 0, 1, 0}) {
         lobby->uiPlayers[0]->SetTeam(team);
         Run(0.3);

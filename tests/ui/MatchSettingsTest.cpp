@@ -353,7 +353,7 @@ TEST_F(ModeChoice, BotsBalanceTheTeamsAfterThePlayersChoice)
     page.ToggleBotTeams();
     world.Run(0.1);
     menu.OnClickBack(); // while the bots still change sides
-    EXPECT_TRUE(world.Get<Selection>().HearsKeys());
+    EXPECT_TRUE(world.Get<Selection>().AcceptsKeys());
     std::vector<int> teams = Teams();
     EXPECT_EQ(std::count(teams.begin(), teams.end(), Teams::One), 2);
     EXPECT_TRUE(menu.fightButton->IsActive());

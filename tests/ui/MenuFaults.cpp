@@ -60,8 +60,8 @@ Area OnCanvas(const UIRect& rect, Area local)
 // Returns the area that the text itself covers within its rectangle.
 Area WordsOf(const Text& text, const UIRect& rect)
 {
-    Area room = rect.Inside();
-    Vec2 size = text.Laid().size;
+    Area room = rect.LocalArea();
+    Vec2 size = text.GetLayout().size;
     float left = text.align == Align::Left    ? room.low.x
                  : text.align == Align::Right ? room.high.x - size.x
                                               : room.Middle().x - size.x * 0.5f;
@@ -83,19 +83,20 @@ void Collect(const GameObject& at, bool isClipped, std::vector<Element>& element
     if (const UIRect* rect = at.Get<UIRect>()) {
         const Image* image = at.Get<Image>();
         if (image && image->IsEnabled() && image->isVisible && image->color.a > 0.01f)
-            elements.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, nullptr, image, isClipped});
+            elements.push_back({&at, OnCanvas(*rect, rect->LocalArea()), nullptr, nullptr, image, isClipped});
         const Text* text = at.Get<Text>();
         if (text && text->IsEnabled() && text->isVisible && text->color.a > 0.01f && !text->text.empty())
             elements.push_back(
                 {&at, OnCanvas(*rect, WordsOf(*text, *rect)), text, nullptr, nullptr, isClipped});
         const Control* control = at.Get<Control>();
         if (control && control->IsEnabled() && control->isTouchable)
-            elements.push_back({&at, OnCanvas(*rect, rect->Inside()), nullptr, control, nullptr, isClipped});
+            elements.push_back(
+                {&at, OnCanvas(*rect, rect->LocalArea()), nullptr, control, nullptr, isClipped});
         // The dots below pages may be small, as players can also swipe the pages.
         const Touchable* touched = control || at.Get<UIActiveBtn>() ? nullptr : at.Get<Touchable>();
         if (touched && touched->IsEnabled() && touched->isTouchable)
             elements.push_back(
-                {&at, OnCanvas(*rect, rect->Inside()), nullptr, nullptr, nullptr, isClipped, true});
+                {&at, OnCanvas(*rect, rect->LocalArea()), nullptr, nullptr, nullptr, isClipped, true});
     }
     for (int i = 0; i < at.ChildCount(); ++i)
         Collect(at.Child(i), isClipped, elements);
@@ -107,7 +108,8 @@ float RoomForThumb(const std::vector<Element>& elements, const Element& one, con
                    Vec2 screen)
 {
     auto margin = [&](const Element& touched, int way) {
-        return touched.control ? std::max(Sight::Thumb - touched.area.Size()[way], 0.0f) * 0.5f : 0.0f;
+        return touched.control ? std::max(WidgetSnapshot::Thumb - touched.area.Size()[way], 0.0f) * 0.5f
+                               : 0.0f;
     };
     auto limitToScreen = [&](float gap) {
         return one.isClipped ? margin(one, axis) : std::min(margin(one, axis), std::max(gap, 0.0f));
@@ -119,7 +121,7 @@ float RoomForThumb(const std::vector<Element>& elements, const Element& one, con
         int across = 1 - axis;
         if (other.isPlainTouch && Holds(other.area, one.area, 0.0f)) { // covers everything drawn before it
             if (&other > &one)
-                return Sight::Thumb;
+                return WidgetSnapshot::Thumb;
             below = untilLow;
             above = untilHigh;
         }
@@ -208,7 +210,7 @@ void FindUnreachable(GameObject& menu, const std::vector<Element>& elements,
     World::Current().Get<Selection>().NavigateIn(&menu);
     std::vector<const Control*> reached;
     for (const Element& each : elements) {
-        if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer()) {
+        if (each.control && each.control->navigation != Navigation::None && each.control->IsUsable()) {
             reached.push_back(each.control);
             break;
         }
@@ -219,7 +221,7 @@ void FindUnreachable(GameObject& menu, const std::vector<Element>& elements,
                 next && std::find(reached.begin(), reached.end(), next) == reached.end())
                 reached.push_back(next);
     for (const Element& each : elements)
-        if (each.control && each.control->navigation != Navigation::None && each.control->CanAnswer() &&
+        if (each.control && each.control->navigation != Navigation::None && each.control->IsUsable() &&
             std::find(reached.begin(), reached.end(), each.control) == reached.end() &&
             !IsBlocked(elements, each))
             report(each, "can't be reached by keys");
@@ -229,7 +231,7 @@ bool IsScrolledAway(const Element& one)
 {
     const Clip* clip = one.isClipped ? one.object->GetInParents<Clip>() : nullptr;
     const UIRect* rect = clip ? clip->Get<UIRect>() : nullptr;
-    return rect && !Overlap(OnCanvas(*rect, rect->Inside()), one.area, 0.0f);
+    return rect && !Overlap(OnCanvas(*rect, rect->LocalArea()), one.area, 0.0f);
 }
 
 // Returns the faults of the whole menu, or only those of `part` if it isn't null.
@@ -255,7 +257,7 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
             const Vec2 screenSize = screen.Size() / unit;
             Vec2 room(RoomForThumb(elements, one, part ? *part : menu, 0, screenSize),
                       RoomForThumb(elements, one, part ? *part : menu, 1, screenSize));
-            if (std::min(room.x, room.y) < Sight::Thumb - Rounding)
+            if (std::min(room.x, room.y) < WidgetSnapshot::Thumb - Rounding)
                 report(one, fmt::format("is too small for a thumb: {:.0f} by {:.0f}", room.x, room.y));
         }
         if (one.isPlainTouch)
@@ -264,16 +266,16 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
             report(one, "hangs outside the safe area");
         if (one.text) {
             const UIRect& rect = *one.object->Get<UIRect>();
-            if (!Holds(OnCanvas(rect, rect.Inside()), one.area, 6.0f))
+            if (!Holds(OnCanvas(rect, rect.LocalArea()), one.area, 6.0f))
                 report(one, fmt::format("is cut off: \"{}\"", one.text->text));
             float smallest = 1000.0f;
-            for (const TextLayout::Letter& letter : one.text->Laid().letters)
+            for (const TextLayout::Letter& letter : one.text->GetLayout().letters)
                 smallest = std::min(smallest, letter.size);
             if (smallest * rect.gameObject().Scale().x < SmallestLetter)
                 report(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
             const Color behind = one.text->outline >= 3.0f ? one.text->outlineColor : Behind(elements, i);
             float contrast = ContrastOf(one.text->color, behind);
-            for (const TextLayout::Letter& letter : one.text->Laid().letters)
+            for (const TextLayout::Letter& letter : one.text->GetLayout().letters)
                 if (letter.hasColour)
                     contrast = std::min(contrast, ContrastOf(letter.colour, behind));
             if (contrast < Contrast && !IsScrolledAway(one))

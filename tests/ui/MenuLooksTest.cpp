@@ -81,7 +81,7 @@ TEST(MenuLooks, AwardsBreakLinesOnlyBetweenWords)
             continue;
         ++count;
         award.text = line.substr(line.find('"') + 1, line.rfind('"') - line.find('"') - 1);
-        const auto& letters = award.Laid().letters;
+        const auto& letters = award.GetLayout().letters;
         for (size_t i = 1; i < letters.size(); ++i)
             EXPECT_TRUE(letters[i].line == letters[i - 1].line || letters[i - 1].code == ' ' ||
                         letters[i - 1].code == '-')

@@ -57,7 +57,7 @@ public:
             if (list->row.Get())
                 list->Show(20, [](GameObject&, int) {});
         InputMapping& input = World::Current().Get<InputMapping>();
-        input.lastUsed = Means::Keys;
+        input.lastUsed = InputKind::Keys;
         for (ButtonPrompt* prompt : menu.GetAllInChildren<ButtonPrompt>())
             prompt->Init(&input.Players().front());
         World::Current().Run(seconds);

@@ -134,7 +134,7 @@ TEST_F(Overlays, ToastsFromOtherPlayersLeaveTheArenaVisible)
         const auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
         const UIRect& card = *toast.toastObjs[size_t(type)]->Get<UIRect>();
         const float height = world.Get<Screen>().Size().y;
-        EXPECT_GT(card.LocalToScreen(card.Inside().low).y, 0.84f * height) << int(type);
+        EXPECT_GT(card.LocalToScreen(card.LocalArea().low).y, 0.84f * height) << int(type);
     }
 }
 
@@ -314,16 +314,16 @@ TEST_F(Overlays, MenusGetTheKeysBackAfterTheControllerBanner)
     input.PadConnected(1, "first", "First pad", false);
     Run(0.1);
     EXPECT_TRUE(Shows(MenuType::Alert));
-    EXPECT_FALSE(selection.HearsKeys());
+    EXPECT_FALSE(selection.AcceptsKeys());
     Run(2.0);
     EXPECT_FALSE(Shows(MenuType::Alert));
-    EXPECT_TRUE(selection.HearsKeys());
+    EXPECT_TRUE(selection.AcceptsKeys());
 
     input.PadDisconnected(1);
     Run(0.1);
-    EXPECT_FALSE(selection.HearsKeys());
+    EXPECT_FALSE(selection.AcceptsKeys());
     ui.QuitMatch(true, 0);
-    EXPECT_TRUE(selection.HearsKeys());
+    EXPECT_TRUE(selection.AcceptsKeys());
 }
 
 TEST_F(Overlays, APauseStopsTheRoundTitles)
@@ -607,7 +607,7 @@ TEST_F(Overlays, InstructionsPauseTheMatchAndFitTheDeviceInUse)
     EXPECT_FALSE(cap.IsActive());
     EXPECT_TRUE(glyph.IsActive());
     EXPECT_EQ(glyph.Get<Image>()->sprite, "pad-south");
-    input.lastUsed = Means::Fingers;
+    input.lastUsed = InputKind::Fingers;
     Run(0.1);
     EXPECT_FALSE(cap.IsActive() || glyph.IsActive());
 
@@ -615,11 +615,11 @@ TEST_F(Overlays, InstructionsPauseTheMatchAndFitTheDeviceInUse)
     UIMenuBase& credits = *ui.GetMenu(MenuType::Credits);
     ui.AddOverlayMenu(&credits);
     const GameObject& wayBack = *credits.gameObject().Find("Wrapper/BTN_BACK/Prompt/Key");
-    for (Means used : {Means::Keys, Means::Mouse}) {
+    for (InputKind used : {InputKind::Keys, InputKind::Mouse}) {
         input.lastUsed = used;
         Run(0.1);
         EXPECT_TRUE(cap.IsActive());
-        EXPECT_EQ(wayBack.IsActive(), used == Means::Keys);
+        EXPECT_EQ(wayBack.IsActive(), used == InputKind::Keys);
     }
     ui.RemoveOverlayMenu(&credits, true);
 

@@ -101,7 +101,7 @@ TEST_F(PeopleMenus, PlayersCanChangeTheirNameAndPicture)
         EXPECT_EQ(people.roleData.Name, name);
         EXPECT_EQ(card.myPlayerName->text, name);
         const Text& shown = *card.myPlayerName->caption;
-        EXPECT_LT(shown.Laid().size.x, shown.Rect().Size().x * 1.02f) << name << " is cut off";
+        EXPECT_LT(shown.GetLayout().size.x, shown.Rect().Size().x * 1.02f) << name << " is cut off";
     }
 
     Press("Head");

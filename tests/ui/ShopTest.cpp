@@ -142,7 +142,7 @@ TEST_F(Shop, TheWardrobeShowsTheOwnedHats)
     EXPECT_THAT(wardrobe.allHats, testing::ElementsAre(HatType::Fez, HatType::Bow));
     const UIRect& below = *lobby->gameObject().Find("Wrapper/Main/Shop")->Get<UIRect>();
     const Control* under = lobby->gameObject().Find("Wrapper/Main/Shop")->Get<Control>();
-    EXPECT_NE(world.Get<Touches>().FindAt(below.LocalToScreen(below.Inside().Middle())), under);
+    EXPECT_NE(world.Get<Touches>().FindAt(below.LocalToScreen(below.LocalArea().Middle())), under);
     wardrobe.SetCharacterHat(int(HatType::Bow));
     EXPECT_EQ(Worn(), HatType::Bow);
     EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "the wardrobe would cover half of it";
@@ -310,11 +310,11 @@ TEST_F(Shop, TheHatsOfALargePackageFitOnItsCard)
         GameObject& hats = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage)->hats;
         ASSERT_EQ(hats.ChildCount(), count);
         const UIRect& card = *hats.Parent()->Get<UIRect>();
-        const float left = card.LocalToScreen(card.Inside().low).x;
+        const float left = card.LocalToScreen(card.LocalArea().low).x;
         const UIRect& first = *hats.Child(0).Get<UIRect>();
-        const float firstLeft = first.LocalToScreen(first.Inside().low).x;
+        const float firstLeft = first.LocalToScreen(first.LocalArea().low).x;
         EXPECT_GT(firstLeft, left);
-        EXPECT_GT(first.LocalToScreen(first.Inside().high).x, firstLeft + 5.0f)
+        EXPECT_GT(first.LocalToScreen(first.LocalArea().high).x, firstLeft + 5.0f)
             << "the hat must be large enough to be seen";
     }
 }
@@ -331,7 +331,7 @@ TEST_F(Shop, TheCarouselTurnsByItselfAndWhenSwiped)
     Touches& touches = world.Get<Touches>();
     const UIRect& window = *pages.Get<UIRect>();
     const Vec2 middle = MiddleOf(pages.gameObject());
-    const float half = middle.x - window.LocalToScreen(window.Inside().low).x;
+    const float half = middle.x - window.LocalToScreen(window.LocalArea().low).x;
     const auto drag = [&](float way) {
         touches.Down(1, middle);
         for (int step = 0; step <= 10; ++step) {
@@ -382,7 +382,7 @@ struct AppRun {
     static std::unique_ptr<MatchRunner> Start()
     {
         {
-            StoredFiles::ForThisRun elsewhere;
+            StoredFiles::TemporaryStorage elsewhere;
             StoredSettings::Has(""); // reading from another folder drops the settings in memory
         }
         UseGameContent();
@@ -416,7 +416,7 @@ struct HatsOverRestarts : testing::Test {
         config.OpenPackageProbability = 0.0f;
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
 };
 
 TEST_F(HatsOverRestarts, AdvertsWatchedInSeveralRunsAddUp)

@@ -63,7 +63,7 @@ struct WildNames : SocialMenuTest {
                              IsEmoji(letter))
                     << letter << " in " << words;
             }
-            EXPECT_FALSE(text->Laid().letters.empty());
+            EXPECT_FALSE(text->GetLayout().letters.empty());
         }
         EXPECT_GE(seen, times);
     }

@@ -25,7 +25,7 @@ struct BurningArena {
         levels.level = root.Get<Level>();
         levels.Start(levels.InitNewLevel(0));
         cells = &CellManager::Instance();
-        runner->world.Get<RenderWorld>().isSeen = true; // otherwise flames aren't simulated
+        runner->world.Get<RenderWorld>().hasPainter = true; // otherwise flames aren't simulated
         runner->Game().gameState = GameState::Playing;
         Burn();
     }

@@ -15,7 +15,7 @@ namespace {
 
 void Brains(benchmark::State& state)
 {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     LoadContentSources();
     MatchRunner runner;
     MatchPlan plan;
@@ -42,7 +42,7 @@ void Brains(benchmark::State& state)
         auto start = std::chrono::steady_clock::now();
         for (PlayerAI* bot : bots)
             bot->OnFrame();
-        paths.AnswerAll();
+        paths.SearchAll();
         state.SetIterationTime(
             std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }

@@ -50,14 +50,14 @@ static void FortyDiscsStep(benchmark::State& state)
     GameManager& game = runner->Game();
     std::vector<Disc*> discs;
     for (int i = 0; i < 40; ++i)
-        discs.push_back(&Launch(game, *game.players[size_t(i % 6)], Random::Show().OnCircle()));
+        discs.push_back(&Launch(game, *game.players[size_t(i % 6)], Random::Effects().OnCircle()));
     uint64_t before = CountAllocations();
     for (auto _ : state) {
         for (Disc* disc : discs) {
             if (disc->movement == Projectile::Movement::Dropped || !disc->gameObject().IsActive()) {
                 state.PauseTiming();
                 disc->gameObject().SetActive(true);
-                disc->throwDirection = Random::Show().OnCircle();
+                disc->throwDirection = Random::Effects().OnCircle();
                 disc->StartThrow(true, false);
                 state.ResumeTiming();
             }
@@ -83,7 +83,7 @@ static void EverythingExplodes(benchmark::State& state)
             for (Player* player : game.players) {
                 player->SetIsInvulnerable(true);
                 for (int i = 0; i < 2; ++i)
-                    Launch(game, *player, Random::Show().OnCircle()).discPowerup =
+                    Launch(game, *player, Random::Effects().OnCircle()).discPowerup =
                         Powerups::ExplosiveDisc | Powerups::MultiDisc;
             }
             state.ResumeTiming();

@@ -17,7 +17,7 @@ struct Evening {
     explicit Evening(benchmark::State& forState) : state(forState) {}
 
     benchmark::State& state;
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     MatchRunner game{{.screen = DeviceOptions{.hasWindow = false}, .hasSound = true}};
 
     void Note(const std::string& when)

@@ -37,7 +37,7 @@ struct NoDriver {
 };
 
 struct OpenStage {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     std::unique_ptr<MatchRunner> runner;
     std::unique_ptr<MenuStage> stage;
 

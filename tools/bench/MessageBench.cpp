@@ -9,7 +9,7 @@
 
 namespace {
 
-class Copies : public Living {
+class Copies : public RefTarget {
 public:
     void OnStates(const MP2C_Actor_SyncPR_Ntt& states)
     {
@@ -46,7 +46,7 @@ void FrameOfStateMessages(benchmark::State& state)
     MP2C_Actor_SyncPR_Ntt states;
     for (int i = 0; i < 6; ++i)
         states.SyncGamerDatas.push_back({i, GamerData{1.0f, 2.0f, 0.5f, 0.5f, -1.0f, 0.25f}});
-    struct Counter : Living {
+    struct Counter : RefTarget {
         int heard = 0;
         void OnStates(const MP2C_Actor_SyncPR_Ntt&) { ++heard; }
     } counter;

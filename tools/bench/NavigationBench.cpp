@@ -36,8 +36,8 @@ void Ways(benchmark::State& state)
     Maze maze;
     float length = 0.0f;
     auto ask = [&] {
-        maze.seeker.FindWay(Size * -0.48f, Size * 0.48f, [&](const Path& path) { length = path.length; });
-        maze.paths.AnswerAll();
+        maze.seeker.FindPath(Size * -0.48f, Size * 0.48f, [&](const Path& path) { length = path.length; });
+        maze.paths.SearchAll();
     };
     ask();
     const uint64_t before = CountAllocations();
@@ -53,7 +53,7 @@ void Rescans(benchmark::State& state)
     Maze maze;
     for (auto _ : state) {
         maze.paths.Queue(
-            {GridPaths::Update::Kind::LookAnew, {Vec2(-6.0f), Vec2(6.0f)}, GridPaths::AllGraphs, 0, {}});
+            {GridPaths::Update::Kind::Recheck, {Vec2(-6.0f), Vec2(6.0f)}, GridPaths::AllGraphs, 0, {}});
         maze.paths.DoUpdates();
     }
 }

@@ -132,7 +132,7 @@ struct FullArena {
         float angle = layer == Floors ? 0.0f : random.Range(0.0f, 360.0f);
         object = &GameObject::Create("Thing");
         object->SetLayer(layer);
-        object->SetPosition(Deep(at));
+        object->SetPosition(ToVec3(at));
         object->SetAngle(angle);
         object->Add<Body>();
         object->Add<Heard>();
@@ -189,7 +189,7 @@ struct FullArena {
     void Step()
     {
         for (const Mover& mover : movers)
-            mover.object->SetPosition(Deep(mover.next));
+            mover.object->SetPosition(ToVec3(mover.next));
         world.Frame(1.0 / 60.0);
     }
     void StepPeers()

@@ -157,7 +157,7 @@ public:
         network.Flush();
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     ServerProgram server;
     Network network;
     World world;

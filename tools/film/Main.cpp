@@ -32,7 +32,7 @@ int main(int count, char** words)
         return 2;
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     if (!LoadContentSources())
         return 1;
     DrawSpritesFrom(FindContentFolder());

@@ -131,7 +131,7 @@ int main(int count, char** words)
         return 2;
     }
     setenv("ALSOFT_DRIVERS", "null", 0); // mix sounds even without a sound device
-    const StoredFiles::ForThisRun stored;
+    const StoredFiles::TemporaryStorage stored;
     DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // no server answers there
     if (options.isTaught)
         StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");

@@ -29,7 +29,7 @@ constexpr Kind kinds[] = {
 void Lay(EmptyRound& round, const Kind& kind, Vec2 at, Player& owner)
 {
     GameManager& game = *round.game;
-    Disc& disc = *Template::Find("Disc")->Make(nullptr, Deep(at, -0.75f)).Get<Disc>();
+    Disc& disc = *Template::Find("Disc")->Make(nullptr, ToVec3(at, -0.75f)).Get<Disc>();
     disc.owner = disc.serverOwner = kind.isGolden && kind.isLying ? nullptr : &owner;
     disc.throwDirection = kind.isLying ? Vec2(0.0f) : Vec2(1.0f, 0.0f);
     disc.aimPower = 1.0f;
@@ -55,7 +55,7 @@ void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& t
     Vec2 at(-21.0f, 10.0f);
     for (const Kind& kind : kinds) {
         Lay(round, kind, at, owner);
-        tell(Deep(at), kind.name);
+        tell(ToVec3(at), kind.name);
         at.x += 5.2f;
     }
 
@@ -63,20 +63,20 @@ void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& t
     for (auto [name, blast] :
          {std::pair{"blast", "Explosion"}, {"fire", "ExplosionFire"}, {"ice", "ExplosionFreeze"}}) {
         GameObject& wall =
-            Template::Find("Wall")->Make(&round.level->gameObject(), Deep(at + Vec2(2.2f, 1.6f)));
+            Template::Find("Wall")->Make(&round.level->gameObject(), ToVec3(at + Vec2(2.2f, 1.6f)));
         wall.SetAngle(30.0f);
         round.level->UpdateObstacles();
-        auto& shown = *Template::Find(blast)->Make(nullptr, Deep(at, -1.0f)).Get<Explosion>();
+        auto& shown = *Template::Find(blast)->Make(nullptr, ToVec3(at, -1.0f)).Get<Explosion>();
         shown.Init(false);
-        tell(Deep(at - Vec2(0.0f, 4.0f)), name);
+        tell(ToVec3(at - Vec2(0.0f, 4.0f)), name);
         at.x += 14.0f;
     }
 
     at = {-16.0f, -10.5f};
-    Template::Find("Powerup")->Make(nullptr, Deep(at));
-    tell(Deep(at), "pickup");
-    Template::Find("Teleportal")->Make(nullptr, Deep(at + Vec2(8.0f, 0.0f)));
-    tell(Deep(at + Vec2(8.0f, 0.0f)), "portal");
+    Template::Find("Powerup")->Make(nullptr, ToVec3(at));
+    tell(ToVec3(at), "pickup");
+    Template::Find("Teleportal")->Make(nullptr, ToVec3(at + Vec2(8.0f, 0.0f)));
+    tell(ToVec3(at + Vec2(8.0f, 0.0f)), "portal");
 }
 
 void LayOutCards(GameObject& canvas)

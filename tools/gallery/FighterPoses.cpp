@@ -48,7 +48,7 @@ const Show shows[] = {
          p.SetIsSlimed(true);
      }},
     {"frozen", 0.5f, [](Player& p) { p.Freeze(); }},
-    {"hidden", 0.5f, [](Player& p) { Template::Find("Bush")->Make(nullptr, Deep(p.Position2D())); }},
+    {"hidden", 0.5f, [](Player& p) { Template::Find("Bush")->Make(nullptr, ToVec3(p.Position2D())); }},
     {"disguised", 0.5f, [](Player& p) { p.StartPowerup(PowerupType::Disguise); }},
     {"shielded", 0.5f, [](Player& p) { p.StartShield(false); }},
     {"golden", 0.5f, [](Player& p) { p.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding); }},
@@ -107,9 +107,9 @@ void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& 
         Player& player = round.AddFighter(at, Teams::None, 1, figures[index % 5]);
         player.RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
         players.push_back(&player);
-        tell(Deep(at), show.name);
+        tell(ToVec3(at), show.name);
     }
-    Vec3 den(Deep(Vec2(2.5f, -1.6f) * room, Actor::zPos));
+    Vec3 den(ToVec3(Vec2(2.5f, -1.6f) * room, Actor::zPos));
     round.Block(Layers::Floor, Flat(den), room);
     Template::Find("Charger")->Make(nullptr, den).Get<Actor>()->RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
     tell(den, "charger");

@@ -370,7 +370,7 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
 bool DrawLobby(const std::filesystem::path& folder, const MenuStage::Shape& shape)
 {
     for (const std::string& language : Localization::Languages()) {
-        StoredFiles::ForThisRun stored;
+        StoredFiles::TemporaryStorage stored;
         PriceCharacters();
         MatchRunner runner({.screen = DeviceOptions{.size = shape.size, .hasWindow = false},
                             .drawMode = GameSetup::DrawMode::OnDemand});

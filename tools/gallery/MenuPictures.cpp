@@ -9,7 +9,7 @@
 
 bool DrawMenus(const std::filesystem::path& folder, const MenuStage::Shape& shape)
 {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     MatchRunner runner({.screen = DeviceOptions{.size = shape.size, .hasWindow = false},
                         .drawMode = GameSetup::DrawMode::OnDemand});
     if (!runner.device)

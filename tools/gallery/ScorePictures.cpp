@@ -101,7 +101,7 @@ public:
 bool DrawMatch(const std::filesystem::path& folder, const MenuStage::Shape& shape, GameMode mode,
                const std::string& language)
 {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     ScoreStage stage(folder, shape, mode);
     if (!stage.runner.device)
         return false;

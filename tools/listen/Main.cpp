@@ -83,7 +83,7 @@ int main(int count, char** words)
         return 2;
     }
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     Log::SetLeast(Log::Level::Error);
     if (!LoadContentSources())
         return 1;

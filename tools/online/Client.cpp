@@ -238,10 +238,10 @@ bool WaitForFrames(SharedMemory& memory)
 
 void PlayAsClient(SharedMemory& memory, const ClientPlan& plan)
 {
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     MatchRunner runner;
     UIManager::Instance().PopAllMenus(); // otherwise the lobby would react to the room's messages
-    for (Random* random : {&Random::Play(), &Random::Show(), &Random::Own()})
+    for (Random* random : {&Random::Synced(), &Random::Effects(), &Random::Local()})
         random->Seed(plan.seed * 10 + plan.number);
     ServerConfig& online = ServerConfig::ins;
     online.mRemoteMode = online.mInit = online.mConnect = online.mLogin = true;

@@ -59,7 +59,7 @@ int main(int count, char** words)
     MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)}, own);
     MatchRunner::countAllocations = CountAllocations;
 
-    StoredFiles::ForThisRun stored;
+    StoredFiles::TemporaryStorage stored;
     const bool hasContent = LoadContentSources();
     bool areSound = hasContent;
     for (int i = 0; i < options.matches && hasContent; ++i, ++options.plan.seed) {

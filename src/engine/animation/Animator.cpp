@@ -165,10 +165,10 @@ struct AnimatorState {
 
     std::string controller;
     std::shared_ptr<const PreparedController> prepared;
-    KeptVector<Parameter> parameters; // those of the controller, then others that were set
-    KeptVector<PlayState> states;
-    KeptVector<Part> parts;
-    KeptVector<Listener> listeners;
+    PoolVector<Parameter> parameters; // those of the controller, then others that were set
+    PoolVector<PlayState> states;
+    PoolVector<Part> parts;
+    PoolVector<Listener> listeners;
     bool hasFoundParts = false;
 };
 
@@ -176,7 +176,7 @@ void AnimatorState::Use(const std::string& name)
 {
     controller = name;
     prepared = PreparedFor(name);
-    KeptVector<Parameter> before = std::exchange(parameters, {});
+    PoolVector<Parameter> before = std::exchange(parameters, {});
     for (const std::string& parameter : prepared->parameters)
         parameters.push_back({NameId(parameter)});
     for (Parameter& old : before)
@@ -213,7 +213,7 @@ void AnimatorState::FindParts(GameObject& root)
         if (!object)
             continue;
         if (const UIRect* rect = object->Get<UIRect>())
-            rect->Settle(); // its position is only updated when it is drawn
+            rect->UpdatePosition(); // its position is only updated when it is drawn
         parts[i].rest = {object->LocalPosition(), object->LocalRotation(), object->LocalScale()};
     }
 }

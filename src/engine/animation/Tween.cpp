@@ -12,7 +12,7 @@ enum class Motion : uint8_t { Travel, Punch, Shake };
 
 struct Running {
     uint32_t serial;
-    Ref<const Living> target;
+    Ref<const RefTarget> target;
     Vec4 from, to;
     std::function<void(const Vec4&)> set;
     std::function<void()> completion;
@@ -82,8 +82,8 @@ public:
 
     static Tweens& Here() { return World::Current().Get<Tweens>(); }
 
-    Tween Add(const Living& target, Vec4 from, Vec4 to, float seconds, std::function<void(const Vec4&)> set,
-              Motion motion = Motion::Travel)
+    Tween Add(const RefTarget& target, Vec4 from, Vec4 to, float seconds,
+              std::function<void(const Vec4&)> set, Motion motion = Motion::Travel)
     {
         Running& tween = all.emplace_back();
         tween.serial = ++lastSerial;
@@ -109,7 +109,7 @@ public:
         running.vibrato = vibrato;
         running.elasticity = elasticity;
         if (motion == Motion::Shake)
-            running.shakeSeed = Random::Show().Next();
+            running.shakeSeed = Random::Effects().Next();
         return tween;
     }
 
@@ -132,7 +132,7 @@ public:
     }
 
     template <class Do>
-    void ForAllOf(const Living& target, Do&& act)
+    void ForAllOf(const RefTarget& target, Do&& act)
     {
         size_t count = all.size();
         for (size_t i = 0; i < count; ++i)
@@ -177,23 +177,25 @@ private:
     }
 
     // A deque, so that entries don't move when setters and completions add others.
-    std::deque<Running, KeptAllocator<Running>> all;
+    std::deque<Running, PoolAllocator<Running>> all;
     uint32_t lastSerial = 0;
 };
 
-Tween Tween::Float(const Living& target, float from, float to, float seconds, std::function<void(float)> set)
+Tween Tween::Float(const RefTarget& target, float from, float to, float seconds,
+                   std::function<void(float)> set)
 {
     return Tweens::Here().Add(target, Vec4(from), Vec4(to), seconds,
                               [set = std::move(set)](const Vec4& value) { set(value.x); });
 }
 
-Tween Tween::Vector(const Living& target, Vec3 from, Vec3 to, float seconds, std::function<void(Vec3)> set)
+Tween Tween::Vector(const RefTarget& target, Vec3 from, Vec3 to, float seconds, std::function<void(Vec3)> set)
 {
     return Tweens::Here().Add(target, Vec4(from, 0.0f), Vec4(to, 0.0f), seconds,
                               [set = std::move(set)](const Vec4& value) { set(Vec3(value)); });
 }
 
-Tween Tween::Colour(const Living& target, Color from, Color to, float seconds, std::function<void(Color)> set)
+Tween Tween::Colour(const RefTarget& target, Color from, Color to, float seconds,
+                    std::function<void(Color)> set)
 {
     return Tweens::Here().Add(target, {from.r, from.g, from.b, from.a}, {to.r, to.g, to.b, to.a}, seconds,
                               [set = std::move(set)](const Vec4& v) {
@@ -314,12 +316,12 @@ void Tween::Kill()
         tween->isOver = true;
 }
 
-void Tween::CompleteAll(const Living& target)
+void Tween::CompleteAll(const RefTarget& target)
 {
     Tweens::Here().ForAllOf(target, [](Running& tween) { Tweens::Here().End(tween); });
 }
 
-void Tween::KillAll(const Living& target)
+void Tween::KillAll(const RefTarget& target)
 {
     Tweens::Here().ForAllOf(target, [](Running& tween) { tween.isOver = true; });
 }

@@ -17,11 +17,11 @@ public:
 
     // These change any value. The setter is called with `from` at once, then once a frame, and at the end
     // with exactly `to`.
-    static Tween Float(const Living& target, float from, float to, float seconds,
+    static Tween Float(const RefTarget& target, float from, float to, float seconds,
                        std::function<void(float)> set);
-    static Tween Vector(const Living& target, Vec3 from, Vec3 to, float seconds,
+    static Tween Vector(const RefTarget& target, Vec3 from, Vec3 to, float seconds,
                         std::function<void(Vec3)> set);
-    static Tween Colour(const Living& target, Color from, Color to, float seconds,
+    static Tween Colour(const RefTarget& target, Color from, Color to, float seconds,
                         std::function<void(Color)> set);
 
     // These change an object from its current value to `to`.
@@ -54,8 +54,8 @@ public:
     void Kill();     // stops it where it is, without the completion
 
     // All tweens of one target.
-    static void CompleteAll(const Living& target);
-    static void KillAll(const Living& target);
+    static void CompleteAll(const RefTarget& target);
+    static void KillAll(const RefTarget& target);
 
 private:
     friend class Tweens;

@@ -305,7 +305,7 @@ void Mixer::Play(Voice& voice)
     voice.fade = 1.0f;
     voice.fadeOut = voice.recipe->fadeOut;
     voice.played = 0.0;
-    voice.pitchVariation = 1.0f + Random::Show().Range(-1.0f, 1.0f) * voice.recipe->spread;
+    voice.pitchVariation = 1.0f + Random::Effects().Range(-1.0f, 1.0f) * voice.recipe->spread;
     voice.pitchVariation *= std::exp2(ClimbOf(*voice.recipe) / 12.0f);
     voice.share = std::exp2(-float(together)); // equal waves add up, so further ones are quieter
     StartSource(voice);

@@ -31,9 +31,9 @@ public:
     explicit Mixer(World& home);
     ~Mixer();
 
-    using Parameters = KeptVector<std::pair<uint32_t, float>>; // by NameId
+    using Parameters = PoolVector<std::pair<uint32_t, float>>; // by NameId
 
-    struct Voice : Kept {
+    struct Voice : PoolAllocated {
         uint32_t serial = 0; // 0: free
         std::shared_ptr<const SoundRecipe> recipe;
         Parameters parameters;
@@ -101,7 +101,7 @@ private:
     void StopSource(Voice& voice);
 
     World& world;
-    KeptVector<std::unique_ptr<Voice>> voices;
+    PoolVector<std::unique_ptr<Voice>> voices;
     std::vector<std::pair<std::string, std::shared_ptr<const SoundRecipe>>> recipes;
     std::vector<std::string> unprepared; // paths of sounds that may not be rendered yet
     std::vector<Climb> climbs;

@@ -11,7 +11,7 @@ namespace {
 // A generator of its own, so that other random numbers are the same with and without sound.
 Random& Chance()
 {
-    static Random chance = Random::Show();
+    static Random chance = Random::Effects();
     return chance;
 }
 constexpr float Loudest = 4.0f, Full = 32767.0f / Loudest; // range of stored samples

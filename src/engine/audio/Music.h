@@ -16,7 +16,7 @@
 #pragma once
 
 #include "engine/audio/Synth.h"
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 
 // The notes of each step, as pitches in Hz. 0 is the voice's own pitch, -1 the first note of the
 // bar's chord, and so on.
@@ -98,7 +98,7 @@ private:
     Notes chords;
     std::vector<std::pair<std::pair<const SoundLayer*, float>, std::unique_ptr<std::vector<int16_t>>>> sounds;
     std::vector<std::pair<const SoundLayer*, float>> unprepared; // voices and pitches
-    KeptVector<Note> notes;
+    PoolVector<Note> notes;
     int requestedSection = 0, section = 0, bar = -1, barOfSection = 0;
     int gridPoint = 0;            // next point of the bar's grid at which notes can begin
     double framesToGridPoint = 0; // samples until then

@@ -33,7 +33,7 @@ private:
 };
 
 // Settings for all sounds of the world.
-class Sounds : public Service, public Living {
+class Sounds : public Service, public RefTarget {
 public:
     explicit Sounds(World& world);
     ~Sounds() override;

@@ -73,7 +73,7 @@ void ContentSources::Declare(SourceLine line)
     Declaration made;
     made.line = std::move(line);
     SourcePlace place = made.line.place;
-    made.head = TakeApart(made.line, made.line.text);
+    made.head = ParseSourceLine(made.line, made.line.text);
     auto& words = made.head.words;
     if (words.size() < 2)
         throw SourceError{place, "an entry must begin with its kind and its name"};
@@ -83,7 +83,7 @@ void ContentSources::Declare(SourceLine line)
         if (!made.name.ends_with(')'))
             throw SourceError{place, "nothing may follow the bracket with the parameters"};
         std::string inside = made.name.substr(bracket + 1, made.name.size() - bracket - 2);
-        made.parameters = TakeApart(made.line, inside).members;
+        made.parameters = ParseSourceLine(made.line, inside).members;
         made.name.resize(bracket);
     }
     if (words.size() == 4 && words[2] == "from")
@@ -105,7 +105,7 @@ const ContentSources::Declaration* ContentSources::Find(std::string_view kind, s
     return found == byName.end() ? nullptr : found->second;
 }
 
-void ContentSources::Tell(SourcePlace place, std::string text)
+void ContentSources::Report(SourcePlace place, std::string text)
 {
     // An error in a base is found again in each template that is derived from it.
     for (const SourceError& known : errors)
@@ -124,7 +124,7 @@ void ContentSources::CheckNames(SourcePlace place, std::string_view kind, const 
     if (kind == "term") {
         for (auto& [language, known] : terms)
             if (!known.contains(name))
-                Tell(place, fmt::format("{} has no text for {}", language, name));
+                Report(place, fmt::format("{} has no text for {}", language, name));
         return;
     }
     // The names of sounds and levels are recognised by their prefix, in any field.
@@ -142,24 +142,24 @@ void ContentSources::CheckNames(SourcePlace place, std::string_view kind, const 
     }
     const bool isInUse = kind == "template" ? bool(Template::Find(name)) : bool(Library::Find(kind, name));
     if (!kind.empty() && !isInUse && !Find(kind, name))
-        Tell(place, fmt::format("there is no {} {}", isLevel ? "level" : kind, name));
+        Report(place, fmt::format("there is no {} {}", isLevel ? "level" : kind, name));
 }
 
 void ContentSources::CheckLine(const SourceLine& line, const SourceWords& words, const ContentRecord* record,
                                std::string_view recordName)
 {
     for (auto& [member, text] : words.members) {
-        const Value value = SourceValue(line.place, text);
+        const Value value = ParseSourceValue(line.place, text);
         const SourcePlace place = line.PlaceOfValue(member);
         const ContentRecord::Field* field = record ? record->Find(member) : nullptr;
         CheckNames(place, field ? field->names : "", value);
         if (record && !field)
-            Tell(line.place, fmt::format("{} has no field {}", recordName, member));
+            Report(line.place, fmt::format("{} has no field {}", recordName, member));
         else if (field && !field->takes(value))
-            Tell(place, fmt::format("{} can't take {} for {}", recordName, value.ToJson(), member));
+            Report(place, fmt::format("{} can't take {} for {}", recordName, value.ToJson(), member));
     }
     for (const SourceLine& inner : line.inner) {
-        const SourceWords own = TakeApart(inner, inner.text);
+        const SourceWords own = ParseSourceLine(inner, inner.text);
         if (own.words.empty()) {
             CheckLine(inner, own, record, recordName);
             continue;
@@ -167,7 +167,7 @@ void ContentSources::CheckLine(const SourceLine& line, const SourceWords& words,
         const std::string& list = own.words[0];
         const ContentRecord::Field* field = record ? record->Find(list) : nullptr;
         if (record && (!field || !field->inner)) {
-            Tell(inner.place, fmt::format("{} has no list {}", recordName, list));
+            Report(inner.place, fmt::format("{} has no list {}", recordName, list));
             continue;
         }
         const ContentRecord::Field* name = field ? field->inner().Find("name") : nullptr;
@@ -210,20 +210,20 @@ void ContentSources::FillArchive(const Declaration& declaration, const Value& co
     for (const std::string& folder : entry.folders) {
         if (std::none_of(files.begin(), files.end(),
                          [&](const std::string& file) { return TopFolder(file) == folder; }))
-            Tell(place, fmt::format("there is no folder {}", folder));
+            Report(place, fmt::format("there is no folder {}", folder));
         auto [at, isFirst] = archives.try_emplace(folder, declaration.name);
         if (!isFirst)
-            Tell(place, fmt::format("the folder {} already belongs to the archive {}", folder, at->second));
+            Report(place, fmt::format("the folder {} already belongs to the archive {}", folder, at->second));
     }
 }
 
 void ContentSources::CheckTerms(const Declaration& language)
 {
     for (const SourceLine& line : language.line.inner)
-        for (auto& [term, text] : TakeApart(line, line.text).members)
+        for (auto& [term, text] : ParseSourceLine(line, line.text).members)
             for (auto& [other, known] : terms)
                 if (!known.contains(term))
-                    Tell(line.place, fmt::format("{} has no text for {}", other, term));
+                    Report(line.place, fmt::format("{} has no text for {}", other, term));
 }
 
 void ContentSources::CheckNumbers(const std::vector<Entry>& entries)
@@ -232,8 +232,8 @@ void ContentSources::CheckNumbers(const std::vector<Entry>& entries)
     for (const Entry& entry : entries)
         if (const Value& number = entry.content["number"]; entry.kind != "template" && !number.IsNone())
             if (auto [at, isFirst] = owners.try_emplace({entry.kind, number.AsInt()}, &entry); !isFirst)
-                Tell(entry.place, fmt::format("{} {} has the same number as {}: {}", entry.kind, entry.name,
-                                              at->second->name, number.AsInt()));
+                Report(entry.place, fmt::format("{} {} has the same number as {}: {}", entry.kind, entry.name,
+                                                at->second->name, number.AsInt()));
 }
 
 std::vector<ContentSources::Entry> ContentSources::Resolve()

@@ -41,7 +41,7 @@ private:
         SourceLine line;
     };
 
-    void Tell(SourcePlace place, std::string text);
+    void Report(SourcePlace place, std::string text);
     // Reports names in the value for which there is no entry of this kind.
     void CheckNames(SourcePlace place, std::string_view kind, const Value& value);
     // Reports all errors in the members of a line and of its inner lines. `record` describes what they are

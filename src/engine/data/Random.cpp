@@ -4,19 +4,19 @@
 
 #include "engine/Maths.h"
 
-Random& Random::Play()
+Random& Random::Synced()
 {
     static Random stream(1);
     return stream;
 }
 
-Random& Random::Show()
+Random& Random::Effects()
 {
     static Random stream(2);
     return stream;
 }
 
-Random& Random::Own()
+Random& Random::Local()
 {
     static Random stream(3);
     return stream;

@@ -1,9 +1,10 @@
 // Random numbers that are the same on every machine, since the generator and its ranges are our own code.
 //
-// There are three streams, so that the clients of an online match stay in sync. `Random::Play()` is for the
+// There are three streams, so that the clients of an online match stay in sync. `Random::Synced()` is for the
 // rules of play. All clients of a room seed it alike and must draw the same numbers from it; a single extra
-// draw makes the match differ between them. `Random::Own()` is for what each client decides alone: bots, a
-// fighter's luck, how a bush burns. `Random::Show()` is for effects and sounds, which don't affect the match.
+// draw makes the match differ between them. `Random::Local()` is for what each client decides alone: bots, a
+// fighter's luck, how a bush burns. `Random::Effects()` is for effects and sounds, which don't affect the
+// match.
 #pragma once
 
 #include "engine/Common.h"
@@ -12,9 +13,9 @@ class Random {
 public:
     explicit Random(int32_t seed = 0) { Seed(seed); }
 
-    static Random& Play();
-    static Random& Show();
-    static Random& Own();
+    static Random& Synced();
+    static Random& Effects();
+    static Random& Local();
 
     void Seed(int32_t seed);
 

@@ -112,7 +112,7 @@ std::vector<SourceLine> ReadSourceLines(const std::string* file, std::string_vie
     return std::move(root.inner);
 }
 
-SourceWords TakeApart(const SourceLine& line, std::string_view text)
+SourceWords ParseSourceLine(const SourceLine& line, std::string_view text)
 {
     SourceWords found;
     size_t at = 0;
@@ -141,7 +141,7 @@ SourceWords TakeApart(const SourceLine& line, std::string_view text)
     return found;
 }
 
-Value SourceValue(SourcePlace place, std::string_view text)
+Value ParseSourceValue(SourcePlace place, std::string_view text)
 {
     if (IsQuoted(text))
         return Value(WithoutQuotes(text));
@@ -151,7 +151,7 @@ Value SourceValue(SourcePlace place, std::string_view text)
             size_t end = EndOfPart(place, text, at, ",");
             if (end == at)
                 throw SourceError{place, fmt::format("an entry is missing in the list '{}'", text)};
-            list.Add(SourceValue(place, text.substr(at, end - at)));
+            list.Add(ParseSourceValue(place, text.substr(at, end - at)));
             at = end + 1;
         }
         return list;
@@ -159,7 +159,7 @@ Value SourceValue(SourcePlace place, std::string_view text)
     if (text.starts_with('(')) {
         if (text == "()")
             return Value::List();
-        Value inner = SourceValue(place, text.substr(1, text.size() - 2));
+        Value inner = ParseSourceValue(place, text.substr(1, text.size() - 2));
         return inner.Is(Value::Kind::List) ? inner : Value::List({inner});
     }
     if (text == "true" || text == "false")
@@ -189,7 +189,7 @@ void AddSourceMembers(Value& record, const SourceLine& line, std::span<const std
     for (auto& [name, text] : from.members) {
         if (into->Has(name))
             throw SourceError{line.place, fmt::format("'{}' is given twice", name)};
-        into->Set(name, SourceValue(line.place, text));
+        into->Set(name, ParseSourceValue(line.place, text));
     }
     AddInnerLines(*into, line);
 }
@@ -197,7 +197,7 @@ void AddSourceMembers(Value& record, const SourceLine& line, std::span<const std
 void AddInnerLines(Value& record, const SourceLine& line)
 {
     for (const SourceLine& inner : line.inner) {
-        SourceWords words = TakeApart(inner, inner.text);
+        SourceWords words = ParseSourceLine(inner, inner.text);
         AddSourceMembers(record, inner, words.words, words);
     }
 }

@@ -44,11 +44,11 @@ struct SourceError {
 std::vector<SourceLine> ReadSourceLines(const std::string* file, std::string_view text,
                                         std::vector<SourceError>& errors);
 
-// TakeApart parses a line, SourceValue a single value. Both throw a SourceError.
-SourceWords TakeApart(const SourceLine& line, std::string_view text);
+// ParseSourceLine parses a line, ParseSourceValue a single value. Both throw a SourceError.
+SourceWords ParseSourceLine(const SourceLine& line, std::string_view text);
 // A value is a number, a word, a "text in quotes", true or false, a list a,b,c, or (a,b) for a
 // list inside a list.
-Value SourceValue(SourcePlace place, std::string_view text);
+Value ParseSourceValue(SourcePlace place, std::string_view text);
 
 // Adds the members of a line and its inner lines to a record. A line without words sets members of the record
 // itself. Any other line adds a record to the list that its first word names.

@@ -151,7 +151,7 @@ std::filesystem::path StoredFiles::Folder()
     } else {
         Log::Error("The folder for stored files can't be created ({0}): they will be lost when the game ends",
                    SDL_GetError());
-        static const ForThisRun instead;
+        static const TemporaryStorage instead;
         chosenFolder = instead.folder;
     }
     return chosenFolder;
@@ -188,12 +188,12 @@ StoredFiles::TemporaryFolder::~TemporaryFolder()
     std::filesystem::remove_all(whole, ignored);
 }
 
-StoredFiles::ForThisRun::ForThisRun() : before(chosenFolder)
+StoredFiles::TemporaryStorage::TemporaryStorage() : before(chosenFolder)
 {
     SetFolder(folder);
 }
 
-StoredFiles::ForThisRun::~ForThisRun()
+StoredFiles::TemporaryStorage::~TemporaryStorage()
 {
     SetFolder(before);
 }
@@ -269,7 +269,7 @@ void StoredFiles::Finish()
     writer = {};
 }
 
-void StoredFiles::KeepAside(const std::filesystem::path& file)
+void StoredFiles::RenameDamaged(const std::filesystem::path& file)
 {
     constexpr int Most = 100;
     std::error_code problem;

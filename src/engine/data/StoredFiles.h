@@ -47,10 +47,10 @@ private:
 };
 
 // While it exists, files are stored in a temporary folder, so that those of the player aren't touched.
-class ForThisRun {
+class TemporaryStorage {
 public:
-    ForThisRun();
-    ~ForThisRun();
+    TemporaryStorage();
+    ~TemporaryStorage();
 
 private:
     TemporaryFolder temporary;
@@ -73,6 +73,6 @@ void WriteSoon(std::filesystem::path file, std::string bytes);
 void Finish(); // waits until all are written; call it before the program may end
 
 // Renames a damaged file, so that it isn't overwritten and can still be repaired by hand.
-void KeepAside(const std::filesystem::path& file);
+void RenameDamaged(const std::filesystem::path& file);
 
 } // namespace StoredFiles

@@ -24,7 +24,7 @@ Store& Current()
         if (read && read->Is(Value::Kind::Record))
             store.values = std::move(*read);
         else
-            StoredFiles::KeepAside(file);
+            StoredFiles::RenameDamaged(file);
     }
     return store;
 }

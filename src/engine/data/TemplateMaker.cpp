@@ -73,7 +73,7 @@ SourceLine TemplateMaker::Filled(const SourceLine& line, const Arguments& values
 {
     SourceLine filled{line.place, Filled(line.text, values, line.place), {}};
     if (filled.text != line.text)
-        for (auto& [member, text] : TakeApart(line, line.text).members) {
+        for (auto& [member, text] : ParseSourceLine(line, line.text).members) {
             SourcePlace givenAt = line.place;
             Filled(text, values, line.place, &givenAt);
             filled.given[member] = givenAt;
@@ -149,7 +149,7 @@ void TemplateMaker::SetProperty(Value& properties, const Argument& argument)
     if (!IsProperty(name))
         throw SourceError{place,
                           fmt::format("an object has no property '{}'; is it a field of a component?", name)};
-    Value value = SourceValue(place, text);
+    Value value = ParseSourceValue(place, text);
     bool isWord = name == "tag" || name == "layer";
     bool isNumber = value.Is(Value::Kind::Number) && name != "at";
     bool isVector = value.Is(Value::Kind::List) && (value.Size() == 3 || (value.Size() == 2 && name == "at"));
@@ -171,7 +171,7 @@ void TemplateMaker::AddBody(Part& part, const SourceLine& above)
 
 void TemplateMaker::AddLine(Part& part, const SourceLine& line, Inherited& inherited)
 {
-    SourceWords words = TakeApart(line, line.text);
+    SourceWords words = ParseSourceLine(line, line.text);
     if (words.words.empty()) {
         for (const Argument& argument : ArgumentsIn(line, words))
             SetProperty(part.properties, argument);
@@ -216,7 +216,7 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
         component->fields.Set(name, std::move(value));
     }
     for (const SourceLine& inner : line.inner) {
-        SourceWords innerWords = TakeApart(inner, inner.text);
+        SourceWords innerWords = ParseSourceLine(inner, inner.text);
         if (!innerWords.words.empty()) {
             const std::string& list = innerWords.words[0];
             component->places[list] = {inner.place, inner.place};
@@ -288,7 +288,7 @@ void TemplateMaker::AddInstance(Part& part, const SourceLine& line, SourceWords 
     std::string name = words.words[1];
     std::erase_if(words.members, [&](auto& member) {
         if (member.first == "name")
-            name = SourceValue(line.place, member.second).AsText();
+            name = ParseSourceValue(line.place, member.second).AsText();
         return member.first == "name";
     });
     Part made = Resolve(words.words[1], ArgumentsIn(line, words), line.place);
@@ -312,7 +312,7 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
     for (const Component& component : part.components) {
         const ComponentType* type = ComponentType::Find(component.type);
         if (!type || !type->make) {
-            sources.Tell(component.place, fmt::format("there is no component {}", component.type));
+            sources.Report(component.place, fmt::format("there is no component {}", component.type));
             continue;
         }
         std::vector<std::string_view> known;
@@ -324,8 +324,8 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
         }
         for (auto& [field, value] : component.fields.Members())
             if (std::find(known.begin(), known.end(), field) == known.end())
-                sources.Tell(component.PlaceOf(field).name,
-                             fmt::format("{} has no field {}", component.type, field));
+                sources.Report(component.PlaceOf(field).name,
+                               fmt::format("{} has no field {}", component.type, field));
     }
     for (const Part& child : part.children)
         Check(child, parents);
@@ -337,8 +337,8 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
 {
     SourcePlace place = component.PlaceOf(field.name).value;
     if (!field.takesValue) {
-        sources.Tell(place,
-                     fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
+        sources.Report(place,
+                       fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
         return;
     }
     if (field.names == "operation")
@@ -351,10 +351,10 @@ void TemplateMaker::CheckField(const Component& component, const FieldInfo& fiel
         const std::string& text = name.AsText();
         const Part* part = FindPart(path, text);
         if (!part)
-            sources.Tell(place, fmt::format("{} has no part {}", path.back()->name, text));
+            sources.Report(place, fmt::format("{} has no part {}", path.back()->name, text));
         else if (field.takesPart && !HasKind(*part, field.takesPart))
-            sources.Tell(place,
-                         fmt::format("{} has no component that fits the field {}", part->name, field.name));
+            sources.Report(place,
+                           fmt::format("{} has no component that fits the field {}", part->name, field.name));
     }
 }
 
@@ -382,11 +382,12 @@ void TemplateMaker::CheckOperation(const Component& component, std::string_view 
         for (const ComponentType* type : ComponentType::AllNamed())
             ask(type);
     if (!found) {
-        sources.Tell(component.PlaceOf(field).value,
-                     owner.empty() ? fmt::format("there is no operation {}", name)
-                                   : fmt::format("{} has no operation {}", owner, name));
+        sources.Report(component.PlaceOf(field).value,
+                       owner.empty() ? fmt::format("there is no operation {}", name)
+                                     : fmt::format("{} has no operation {}", owner, name));
     } else if (const Value& value = component.fields["value"]; !value.IsNone() && !found->takes(value)) {
-        sources.Tell(component.PlaceOf("value").value, fmt::format("{} can't take {}", name, value.ToJson()));
+        sources.Report(component.PlaceOf("value").value,
+                       fmt::format("{} can't take {}", name, value.ToJson()));
     }
 }
 

@@ -200,7 +200,7 @@ void Device::Parts::Events::PassFinger(const SDL_TouchFingerEvent& event)
 {
     const Vec2 at(event.x * size.x, (1.0f - event.y) * size.y);
     const int finger = int(event.fingerId & 0xffff);
-    input.lastUsed = Means::Fingers;
+    input.lastUsed = InputKind::Fingers;
     if (event.type == SDL_FINGERDOWN)
         touches.Down(finger, at);
     else if (event.type == SDL_FINGERMOTION)
@@ -214,7 +214,7 @@ void Device::Parts::Events::PassMouseButton(const SDL_MouseButtonEvent& event)
     if (event.button != SDL_BUTTON_LEFT)
         return;
     const Vec2 at = MousePosition(event.x, event.y);
-    input.lastUsed = Means::Mouse;
+    input.lastUsed = InputKind::Mouse;
     parts.isMouseDown = event.type == SDL_MOUSEBUTTONDOWN;
     parts.isMouseDown ? touches.Down(MouseFinger, at) : touches.Up(MouseFinger, at);
 }
@@ -223,14 +223,14 @@ void Device::Parts::Events::PassMouseWheel(float steps)
 {
     int x = 0, y = 0;
     SDL_GetMouseState(&x, &y);
-    input.lastUsed = Means::Mouse;
+    input.lastUsed = InputKind::Mouse;
     touches.Wheel(MousePosition(x, y), steps);
 }
 
 void Device::Parts::Events::PassMouseMotion(const SDL_MouseMotionEvent& event)
 {
-    if (input.lastUsed == Means::Fingers) // a device with a mouse has keys, too
-        input.lastUsed = Means::Mouse;
+    if (input.lastUsed == InputKind::Fingers) // a device with a mouse has keys, too
+        input.lastUsed = InputKind::Mouse;
     if (parts.isMouseDown)
         touches.Move(MouseFinger, MousePosition(event.x, event.y));
 }

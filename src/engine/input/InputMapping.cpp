@@ -62,10 +62,10 @@ InputMapping::InputMapping(World& home) : world(home)
     players.resize(PlayerCount);
     for (int i = 0; i < PlayerCount; ++i) {
         players[size_t(i)].id = i;
-        players[size_t(i)].home = this;
+        players[size_t(i)].mapping = this;
     }
     system.id = -1;
-    system.home = this;
+    system.mapping = this;
     players.front().isPlaying = true;
     players.front().hasKeyboard = true;
     system.hasKeyboard = true;
@@ -103,7 +103,7 @@ void InputPlayer::LoadDefaultKeyboardMaps()
         map.with = entry.with;
         map.isEnabled = before.empty() ? id <= 0 : before[keyboardMaps.size() - 1].isEnabled;
         for (const KeyEntry& key : entry.key)
-            map.elements.push_back({home->ActionNumber(key.name), key.code, key.sign});
+            map.elements.push_back({mapping->ActionNumber(key.name), key.code, key.sign});
     }
 }
 
@@ -150,18 +150,18 @@ void InputMapping::Exchange(InputPlayer& one, InputPlayer& other)
 {
     std::swap(one.hasKeyboard, other.hasKeyboard);
     std::swap(one.sharesKeyboard, other.sharesKeyboard);
-    std::swap(one.missedPad, other.missedPad);
+    std::swap(one.lostPad, other.lostPad);
     std::swap(one.pads, other.pads);
     std::swap(one.keyboardMaps, other.keyboardMaps);
     std::swap(one.actions, other.actions); // so that held buttons stay held
 }
 
-InputPlayer& InputMapping::TakerOf(const Pad& newPad)
+InputPlayer& InputMapping::PlayerFor(const Pad& newPad)
 {
     const auto find = [this](auto takes) { return std::find_if(players.begin(), players.end(), takes); };
-    auto taker = find([&](auto& player) { return player.missedPad == newPad.guid + newPad.serial; });
+    auto taker = find([&](auto& player) { return player.lostPad == newPad.guid + newPad.serial; });
     if (taker == players.end())
-        taker = find([](auto& player) { return player.missedPad.has_value(); });
+        taker = find([](auto& player) { return player.lostPad.has_value(); });
     if (taker == players.end())
         taker = find([](auto& player) { return player.pads.empty() && !player.sharesKeyboard; });
     return taker == players.end() ? players.front() : *taker;
@@ -170,7 +170,7 @@ InputPlayer& InputMapping::TakerOf(const Pad& newPad)
 void InputMapping::Rumble(int pad, float strength)
 {
     Pad* known = FindPad(pad);
-    if (known && known->canRumble && onRumble && (!known->isAside || strength <= 0.0f))
+    if (known && known->canRumble && onRumble && (!known->isUnused || strength <= 0.0f))
         onRumble(pad, std::clamp(strength, 0.0f, 1.0f));
 }
 
@@ -181,7 +181,7 @@ void InputMapping::KeyChanged(Key key, bool down)
     tapped[size_t(key)] |= down && !held[size_t(key)];
     held[size_t(key)] = down;
     if (down)
-        lastUsed = Means::Keys;
+        lastUsed = InputKind::Keys;
 }
 
 void InputMapping::PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
@@ -195,8 +195,8 @@ void InputMapping::PadConnected(int id, std::string_view guid, std::string_view 
     pad.serial = serial;
     pad.name = name;
     pad.canRumble = canRumble;
-    InputPlayer& player = TakerOf(pad);
-    player.missedPad.reset();
+    InputPlayer& player = PlayerFor(pad);
+    player.lostPad.reset();
     player.pads.push_back(id);
     system.pads.push_back(id);
     if (onConnected)
@@ -214,7 +214,7 @@ void InputMapping::PadDisconnected(int id)
     if (InputPlayer* player = OwnerOf(id)) {
         std::erase(player->pads, id);
         if (player->pads.empty())
-            player->missedPad = gone.guid + gone.serial;
+            player->lostPad = gone.guid + gone.serial;
         if (onDisconnected)
             onDisconnected(gone, *player);
     }
@@ -226,8 +226,8 @@ void InputMapping::PadButtonChanged(int id, PadButton button, bool down)
         pad->tapped[size_t(button)] |= down && !pad->held[size_t(button)];
         pad->held[size_t(button)] = down;
         if (down) {
-            lastUsed = Means::Pad;
-            pad->isAside = false;
+            lastUsed = InputKind::Pad;
+            pad->isUnused = false;
         }
     }
 }
@@ -237,8 +237,8 @@ void InputMapping::PadAxisChanged(int id, PadAxis axis, float value)
     if (Pad* pad = FindPad(id)) {
         pad->axes[size_t(axis)] = std::clamp(value, -1.0f, 1.0f);
         if (std::abs(value) > Pressed) {
-            lastUsed = Means::Pad;
-            pad->isAside = false;
+            lastUsed = InputKind::Pad;
+            pad->isUnused = false;
         }
     }
 }
@@ -273,7 +273,7 @@ void InputMapping::Advance()
         }
         pad.tapped.fill(false);
         const InputPlayer* owner = OwnerOf(pad.id);
-        pad.isAside |= owner && owner->hasKeyboard && lastUsed != Means::Pad;
+        pad.isUnused |= owner && owner->hasKeyboard && lastUsed != InputKind::Pad;
     }
     for (InputPlayer& player : players)
         Advance(player);
@@ -344,9 +344,9 @@ void InputMapping::Advance(InputPlayer& player)
         }
         InputPlayer::Action& action = *known;
         action.axis = std::clamp(axis, -1.0f, 1.0f);
-        action.wasLetGo = action.isDown && !isStillDown && !action.isForMenu;
+        action.wasReleased = action.isDown && !isStillDown && !action.isForMenu;
         // If the frame was slow, the release may be long past. So the press lasts until it was last seen.
-        action.wasShort = action.wasLetGo && action.seenAt - action.pressedAt <= ShortPress;
+        action.wasShort = action.wasReleased && action.seenAt - action.pressedAt <= ShortPress;
         action.wasDown = action.isDown && isStillDown;
         action.isDown = isDown;
         if (isDown && !action.wasDown) {
@@ -387,7 +387,7 @@ bool InputPlayer::GetButtonInPlay(int action) const
 bool InputPlayer::GetButtonUp(int action) const
 {
     const Action* found = Find(action);
-    return found && found->wasLetGo;
+    return found && found->wasReleased;
 }
 
 bool InputPlayer::GetShortPress(int action) const
@@ -404,31 +404,31 @@ float InputPlayer::GetAxis(int action) const
 
 bool InputPlayer::GetButton(std::string_view action) const
 {
-    return GetButton(home->ActionNumber(action));
+    return GetButton(mapping->ActionNumber(action));
 }
 bool InputPlayer::GetButtonDown(std::string_view action) const
 {
-    return GetButtonDown(home->ActionNumber(action));
+    return GetButtonDown(mapping->ActionNumber(action));
 }
 bool InputPlayer::GetButtonInPlay(std::string_view action) const
 {
-    return GetButtonInPlay(home->ActionNumber(action));
+    return GetButtonInPlay(mapping->ActionNumber(action));
 }
 bool InputPlayer::GetShortPress(std::string_view action) const
 {
-    return GetShortPress(home->ActionNumber(action));
+    return GetShortPress(mapping->ActionNumber(action));
 }
 float InputPlayer::GetAxis(std::string_view action) const
 {
-    return GetAxis(home->ActionNumber(action));
+    return GetAxis(mapping->ActionNumber(action));
 }
 
 bool InputPlayer::GetAnyButtonDown() const
 {
-    if (hasKeyboard && home->FirstKeyPressed() != Key::None)
+    if (hasKeyboard && mapping->FirstKeyPressed() != Key::None)
         return true;
     return std::any_of(pads.begin(), pads.end(), [this](int id) {
-        const Pad* pad = home->FindPad(id);
+        const Pad* pad = mapping->FindPad(id);
         return pad && pad->hasNewPress;
     });
 }

@@ -18,7 +18,7 @@
 class InputMapping;
 
 // Kinds of input devices.
-enum class Means : uint8_t { Fingers, Mouse, Keys, Pad };
+enum class InputKind : uint8_t { Fingers, Mouse, Keys, Pad };
 
 struct Pad {
     int id = 0;
@@ -28,7 +28,7 @@ struct Pad {
     bool canRumble = false;
     std::array<bool, size_t(PadButton::Count)> buttons{};
     bool hasNewPress = false; // some button was pressed in this frame
-    bool isAside = false;     // its owner uses the keyboard, the mouse or the screen instead
+    bool isUnused = false;    // its owner uses the keyboard, the mouse or the screen instead
     std::array<float, size_t(PadAxis::Count)> axes{};
 
 private:
@@ -56,12 +56,12 @@ public:
     int id = 0;
     bool isPlaying = false; // menus react to this player's keys and pads
     // A direction has been held since before the menu appeared. Menus ignore it until it is released.
-    bool pushesOn = false;
+    bool ignoresHeldDirection = false;
     bool hasKeyboard = false;
     bool sharesKeyboard = false; // uses one half of it, so new pads go to other players
     // Set when the player's last pad was disconnected: its guid and serial number. The player gets it back
     // once it is connected again, or else the next new pad.
-    std::optional<std::string> missedPad;
+    std::optional<std::string> lostPad;
     std::vector<int> pads; // ids, in the order in which they were connected
     std::vector<KeyboardMap> keyboardMaps;
 
@@ -92,12 +92,12 @@ private:
     struct Action {
         int number;
         float axis = 0.0f;
-        bool isDown = false, wasDown = false, wasLetGo = false, wasShort = false, isForMenu = false;
+        bool isDown = false, wasDown = false, wasReleased = false, wasShort = false, isForMenu = false;
         double pressedAt = 0.0, seenAt = 0.0; // first and last seen down
     };
     const Action* Find(int number) const;
 
-    InputMapping* home = nullptr;
+    InputMapping* mapping = nullptr;
     std::vector<Action> actions;
 };
 
@@ -124,7 +124,7 @@ public:
     const std::vector<Pad>& Pads() const { return pads; }
     // 0 to 1 for both motors, until the next call. Pads that are put aside don't vibrate.
     void Rumble(int pad, float strength);
-    Means lastUsed = Means::Fingers;
+    InputKind lastUsed = InputKind::Fingers;
     bool usesXInput = true;
 
     // Called by the device. A new pad goes to a player who has lost one, else to the first without a pad who
@@ -159,7 +159,7 @@ private:
     void Advance();
     void Advance(InputPlayer& player);
     InputPlayer* OwnerOf(int pad);
-    InputPlayer& TakerOf(const Pad& newPad);
+    InputPlayer& PlayerFor(const Pad& newPad);
 
     World& world;
     std::vector<InputPlayer> players;

@@ -14,7 +14,8 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
                 listener->OnText(event.letters);
             else if (event.kind == Kind::Unfinished)
                 listener->OnUnfinished(event.letters);
-            else if (!world.Get<Touches>().IsFresh()) // ignores keys from before the field was visible
+            else if (!world.Get<Touches>()
+                          .HasScreenChanged()) // ignores keys from before the field was visible
                 listener->OnTextKey(event.key);
         }
     });

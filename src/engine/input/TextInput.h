@@ -15,7 +15,7 @@ public:
     virtual void EndEdit() = 0;                              // accept the text as it is
 };
 
-class TextInput : public Service, public Living {
+class TextInput : public Service, public RefTarget {
 public:
     explicit TextInput(World& world);
 

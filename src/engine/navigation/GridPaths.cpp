@@ -42,7 +42,7 @@ GridPaths::GridPaths(World& world)
 {
     world.At(Stage::Messages, [this] {
         DoUpdates();
-        AnswerAll();
+        SearchAll();
     });
 }
 
@@ -70,7 +70,7 @@ uint32_t GridPaths::AddGraph(Vec2 centre, Vec2 size, float cellSize, std::functi
 
     // Allocates the memory for searches behind the loading screen, instead of in the first search.
     graph.areas.reserve(graph.cells.size());
-    edge.reserve(graph.cells.size());
+    frontier.reserve(graph.cells.size());
     open.reserve(graph.cells.size());
     if (steps.size() < graph.cells.size())
         steps.resize(graph.cells.size());
@@ -161,7 +161,7 @@ void GridPaths::Do(const Update& update)
                     continue;
                 Cell& cell = graph.cells[size_t(at)];
                 switch (update.kind) {
-                case Update::Kind::LookAnew:
+                case Update::Kind::Recheck:
                     cell.isWalkable = graph.isWalkable(Middle(graph, at));
                     break;
                 case Update::Kind::SetWalkable:
@@ -187,15 +187,15 @@ void GridPaths::FindAreas(Graph& graph)
     for (int first = 0; first < int(graph.cells.size()); ++first) {
         if (graph.areas[size_t(first)] >= 0 || !graph.cells[size_t(first)].isWalkable)
             continue;
-        edge.assign(1, first);
+        frontier.assign(1, first);
         graph.areas[size_t(first)] = area;
-        while (!edge.empty()) {
-            int cell = edge.back();
-            edge.pop_back();
+        while (!frontier.empty()) {
+            int cell = frontier.back();
+            frontier.pop_back();
             auto reach = [&](int next) {
                 if (graph.areas[size_t(next)] < 0) {
                     graph.areas[size_t(next)] = area;
-                    edge.push_back(next);
+                    frontier.push_back(next);
                 }
             };
             for (size_t way = 0; way < Directions.size(); ++way)
@@ -345,8 +345,8 @@ void GridPaths::ClearLinks(GridNode node)
 // Searches from the start, lowest estimate first, until it reaches the goal or the cost limit. Returns the
 // last cell, or -1.
 template <class Estimate>
-int GridPaths::Spread(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
-                      int limit)
+int GridPaths::SearchFrom(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
+                          int limit)
 {
     ++searches;
     open.clear();
@@ -406,12 +406,12 @@ int GridPaths::SearchTo(Graph& graph, const PathSeeker& seeker, int start, int t
             best = std::min(best, DiagonalDistance(here, shortcuts[i].first) + shortcuts[i].second);
         return best;
     };
-    return Spread(graph, seeker, start, estimate, target, std::numeric_limits<int>::max());
+    return SearchFrom(graph, seeker, start, estimate, target, std::numeric_limits<int>::max());
 }
 
 int GridPaths::SearchAway(Graph& graph, const PathSeeker& seeker, int start)
 {
-    Spread(
+    SearchFrom(
         graph, seeker, start, [](int) { return 0; }, -1, seeker.fleeLength + seeker.fleeSpread);
     // Chooses a cell that is as far away as requested, or one of the farthest, preferably in the direction
     // away from the danger.
@@ -427,7 +427,7 @@ int GridPaths::SearchAway(Graph& graph, const PathSeeker& seeker, int start)
         if (steps[cell].search != searches || !steps[cell].isDone || steps[cell].cost < enough)
             continue;
         float straight = glm::dot(Normalized(Middle(graph, int(cell)) - from), away);
-        float score = straight * seeker.fleeAim + Random::Own().Unit() * (1.0f - seeker.fleeAim);
+        float score = straight * seeker.fleeAim + Random::Local().Unit() * (1.0f - seeker.fleeAim);
         if (score > bestScore) {
             bestScore = score;
             best = int(cell);
@@ -477,7 +477,7 @@ void GridPaths::Search(PathSeeker& seeker)
     }
 }
 
-void GridPaths::AnswerAll()
+void GridPaths::SearchAll()
 {
     size_t count = waiting.size();
     for (size_t i = 0; i < count; ++i) {
@@ -502,36 +502,36 @@ void GridPaths::AnswerAll()
         for (size_t p = 1; p < path.points.size(); ++p)
             path.length += glm::distance(path.points[p - 1], path.points[p]);
         PathSeeker::Answer answer = std::exchange(seeker->answer, nullptr);
-        if (seeker->asker)
+        if (seeker->requester)
             answer(path);
     }
     waiting.erase(waiting.begin(), waiting.begin() + std::ptrdiff_t(count));
 }
 
-void PathSeeker::Ask(Vec2 from, Vec2 to, Answer how, const Component* whom)
+void PathSeeker::Request(Vec2 from, Vec2 to, Answer newAnswer, const Component* newRequester)
 {
     start = from;
     target = to;
     if (!answer)
         World::Current().Get<GridPaths>().waiting.emplace_back(this);
-    answer = std::move(how);
-    asker = whom ? whom : this;
+    answer = std::move(newAnswer);
+    requester = newRequester ? newRequester : this;
 }
 
-void PathSeeker::FindWay(Vec2 from, Vec2 to, Answer how, const Component* whom)
+void PathSeeker::FindPath(Vec2 from, Vec2 to, Answer newAnswer, const Component* newRequester)
 {
     isFleeing = false;
-    Ask(from, to, std::move(how), whom);
+    Request(from, to, std::move(newAnswer), newRequester);
 }
 
-void PathSeeker::FindWayAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer how,
-                             const Component* whom)
+void PathSeeker::FindPathAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer newAnswer,
+                              const Component* newRequester)
 {
     isFleeing = true;
     fleeLength = length;
     fleeAim = aim;
     fleeSpread = spread;
-    Ask(from, avoid, std::move(how), whom);
+    Request(from, avoid, std::move(newAnswer), newRequester);
 }
 
 void PathSeeker::Cancel()
@@ -544,7 +544,7 @@ void PathSeeker::Cancel()
 
 void SmoothPath::Apply(Path& path)
 {
-    static KeptVector<Vec2> fine;
+    static PoolVector<Vec2> fine;
     fine.clear();
     for (size_t i = 0; i + 1 < path.points.size(); ++i) {
         Vec2 a = path.points[i], b = path.points[i + 1];

@@ -32,8 +32,8 @@ struct Path {
     static constexpr size_t Usual = 64;
 
     bool error = false;
-    KeptVector<Vec2> points; // the first is the seeker's position
-    KeptVector<GridNode> nodes;
+    PoolVector<Vec2> points; // the first is the seeker's position
+    PoolVector<GridNode> nodes;
     float length = 0.0f;
 };
 
@@ -44,7 +44,7 @@ public:
     explicit GridPaths(World& world);
 
     // AddGraph adds a grid and returns its mask, which is a single bit: 1 for the first grid. It calls
-    // `isWalkable` for the middle of each cell, and again for each LookAnew update.
+    // `isWalkable` for the middle of each cell, and again for each Recheck update.
     void Clear();
     uint32_t AddGraph(Vec2 centre, Vec2 size, float cellSize, std::function<bool(Vec2)> isWalkable);
     int GraphCount() const { return int(graphs.size()); }
@@ -52,16 +52,16 @@ public:
 
     // A change of all cells whose middle is in the box and, if given, in the convex shape.
     struct Update {
-        enum class Kind { LookAnew, SetWalkable, SetTag } kind = Kind::LookAnew;
+        enum class Kind { Recheck, SetWalkable, SetTag } kind = Kind::Recheck;
         Box2D bounds;
         uint32_t graphMask = AllGraphs;
         int tag = 0;
-        KeptVector<Vec2> shape; // corners in order; empty: the whole box
+        PoolVector<Vec2> shape; // corners in order; empty: the whole box
     };
     void Queue(Update update);
     bool HasQueuedUpdates() const { return !updates.empty(); }
     void DoUpdates(); // at once
-    void AnswerAll(); // at once: searches all requested paths
+    void SearchAll(); // at once: searches all requested paths
 
     // Cells.
     GridNode Nearest(Vec2 point, uint32_t graphMask = AllGraphs, bool walkableOnly = false) const;
@@ -94,7 +94,7 @@ private:
         uint32_t version;
         std::function<bool(Vec2)> isWalkable;
         std::vector<Cell> cells;
-        KeptVector<int> areas; // number of the connected area of each cell; -1: wall
+        PoolVector<int> areas; // number of the connected area of each cell; -1: wall
         bool areasAreOld = true;
     };
     struct Step { // of a search, for each cell
@@ -121,7 +121,8 @@ private:
     int SearchTo(Graph& graph, const PathSeeker& seeker, int start, int target);
     int SearchAway(Graph& graph, const PathSeeker& seeker, int start);
     template <class Estimate>
-    int Spread(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal, int limit);
+    int SearchFrom(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
+                   int limit);
 
     std::vector<Graph> graphs;
     uint32_t versions = 0;
@@ -129,10 +130,10 @@ private:
     std::vector<std::pair<GridNode, GridNode>> links;
     bool areLinksOld = false;
 
-    KeptVector<Ref<PathSeeker>> waiting;
+    PoolVector<Ref<PathSeeker>> waiting;
     std::vector<Step> steps;
     std::vector<Open> open;
-    KeptVector<int> edge; // cells that FindAreas has yet to visit
+    PoolVector<int> frontier; // cells that FindAreas has yet to visit
     uint32_t searches = 0;
 };
 
@@ -152,8 +153,8 @@ public:
     void Apply(Path& path) override;
 };
 
-// Requests paths, one at a time: a new request replaces the old one. If `asker` is given, there is no answer
-// once it is destroyed.
+// Requests paths, one at a time: a new request replaces the old one. If `requester` is given, there is no
+// answer once it is destroyed.
 class PathSeeker : public Component {
 public:
     using Answer = std::function<void(const Path&)>;
@@ -161,11 +162,11 @@ public:
     std::array<int, 32> tagPenalties{}; // by tag
     uint32_t graphMask = GridPaths::AllGraphs;
 
-    void FindWay(Vec2 from, Vec2 to, Answer answer, const Component* asker = nullptr);
+    void FindPath(Vec2 from, Vec2 to, Answer answer, const Component* requester = nullptr);
     // Finds a path away from `avoid`. Its end is chosen among cells with costs from `length` to `length +
     // spread`. The higher `aim` (0 to 1), the straighter the path leads away; the rest is random.
-    void FindWayAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer answer,
-                     const Component* asker = nullptr);
+    void FindPathAway(Vec2 from, Vec2 avoid, int length, float aim, int spread, Answer answer,
+                      const Component* requester = nullptr);
     void Cancel();
     bool IsWaiting() const { return bool(answer); }
 
@@ -173,13 +174,13 @@ public:
 
 private:
     friend class GridPaths;
-    void Ask(Vec2 from, Vec2 to, Answer how, const Component* whom);
+    void Request(Vec2 from, Vec2 to, Answer newAnswer, const Component* newRequester);
 
     Vec2 start{0.0f}, target{0.0f};
     bool isFleeing = false;
     int fleeLength = 0, fleeSpread = 0;
     float fleeAim = 0.0f;
-    Ref<const Component> asker;
+    Ref<const Component> requester;
     Answer answer;
     Path found;
 };

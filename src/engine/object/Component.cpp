@@ -6,7 +6,7 @@
 
 void Component::SetEnabled(bool enabled)
 {
-    if (isEnabled == enabled || isGone)
+    if (isEnabled == enabled || isDestroyed)
         return;
     isEnabled = enabled;
     if (enabled)
@@ -17,14 +17,14 @@ void Component::SetEnabled(bool enabled)
 
 bool Component::IsActiveAndEnabled() const
 {
-    return isEnabled && object->IsActive() && !isGone;
+    return isEnabled && object->IsActive() && !isDestroyed;
 }
 
 void Component::Destroy()
 {
-    if (!isDoomed && !isGone)
-        World::Current().doomedComponents.push_back(this);
-    isDoomed = true;
+    if (!isDestroyPending && !isDestroyed)
+        World::Current().componentsToDestroy.push_back(this);
+    isDestroyPending = true;
 }
 
 void Component::DestroyNow()
@@ -34,7 +34,7 @@ void Component::DestroyNow()
 
 SequenceHandle Component::Start(Sequence sequence)
 {
-    if (isGone || !object->IsActive())
+    if (isDestroyed || !object->IsActive())
         return {};
     return World::Current().sequences.Start(this, std::move(sequence));
 }
@@ -66,7 +66,7 @@ namespace {
 
 struct Types {
     std::vector<ComponentType*> all;
-    std::vector<KeptVector<int8_t>> kinds; // [class][wanted class]: 0 not tested yet, 1 yes, -1 no
+    std::vector<PoolVector<int8_t>> kinds; // [class][wanted class]: 0 not tested yet, 1 yes, -1 no
 };
 
 Types& AllTypes()

@@ -17,12 +17,12 @@ struct ComponentType;
 
 // Frame hooks run in the order of these groups, so that input set for a single frame is acted on exactly
 // once.
-enum class FrameGroup : uint8_t { Clocks, Managers, Menus, Controllers, Intents, Brains, Rest, Count };
+enum class FrameGroup : uint8_t { Clocks, Managers, Menus, Controllers, PlayerInput, Bots, Others, Count };
 
-class Component : public Living {
+class Component : public RefTarget {
 public:
     // A class redeclares this constant to run in another group.
-    static constexpr FrameGroup frameGroup = FrameGroup::Rest;
+    static constexpr FrameGroup frameGroup = FrameGroup::Others;
 
     virtual ~Component() = default;
 
@@ -80,8 +80,9 @@ private:
     GameObject* object = nullptr;
     const ComponentType* type = nullptr;
     Routine* routines = nullptr;
-    uint64_t born = 0;
+    uint64_t creationOrder = 0;
     int stepIndex = -1, frameIndex = -1, lateIndex = -1, startIndex = -1, typeIndex = -1;
     bool isEnabled = true;
-    bool isCreated = false, isRunning = false, isStarted = false, isDoomed = false, isGone = false;
+    bool isCreated = false, isRunning = false, isStarted = false, isDestroyPending = false,
+         isDestroyed = false;
 };

@@ -17,7 +17,7 @@ struct FieldInfo {
 struct ComponentType {
     std::string_view name; // empty for a class without COMPONENT
     int index = 0;
-    FrameGroup group = FrameGroup::Rest;
+    FrameGroup group = FrameGroup::Others;
     bool hasStep = false, hasFrame = false, hasLate = false, hasTriggers = false;
     std::unique_ptr<Component> (*make)() = nullptr; // null for an abstract class
     void (*read)(Component&, const Value& fields) = nullptr;

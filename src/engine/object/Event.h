@@ -14,7 +14,7 @@ class Event {
 public:
     using Handler = std::function<void(const Arguments&...)>;
 
-    void Add(Living& owner, Handler handler)
+    void Add(RefTarget& owner, Handler handler)
     {
         if (raising == 0)
             std::erase_if(handlers, [](const Entry& entry) { return !entry.owner; });
@@ -33,7 +33,7 @@ public:
 
 private:
     struct Entry {
-        Ref<Living> owner;
+        Ref<RefTarget> owner;
         Handler handler;
     };
     std::list<Entry> handlers; // a list, so that entries don't move when a handler adds another

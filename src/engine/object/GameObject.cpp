@@ -21,9 +21,10 @@ public:
 // While it exists, references between parts of the same template copy are lasting: they survive recycling.
 class BindingParts {
 public:
-    explicit BindingParts(const Living& part) : outer(std::exchange(Lifeline::binding, part.lifeline->copy))
+    explicit BindingParts(const RefTarget& part)
+        : outer(std::exchange(RefCounters::binding, part.refCounters->copy))
     {}
-    ~BindingParts() { Lifeline::binding = outer; }
+    ~BindingParts() { RefCounters::binding = outer; }
 
 private:
     uint32_t outer;
@@ -36,25 +37,25 @@ GameObject& GameObject::Create(std::string_view name, GameObject* parent)
     World& world = World::Current();
     auto* object = new GameObject(name);
     object->worldIndex = int(world.objects.size());
-    object->bornBefore = world.startRound;
+    object->createdInRound = world.startRound;
     object->scene = parent ? parent->scene : &world.ActiveScene();
     world.objects.push_back(object);
     ++world.objectCount;
-    object->Adopt(parent);
+    object->AttachTo(parent);
     object->isActive = !parent || parent->isActive;
     return *object;
 }
 
 void GameObject::Destroy()
 {
-    if (!isDoomed && !isGone)
-        World::Current().doomedObjects.push_back(this);
-    isDoomed = true;
+    if (!isDestroyPending && !isDestroyed)
+        World::Current().objectsToDestroy.push_back(this);
+    isDestroyPending = true;
 }
 
 void GameObject::DestroyNow()
 {
-    if (isGone)
+    if (isDestroyed)
         return;
     World& world = World::Current();
 
@@ -71,17 +72,17 @@ void GameObject::DestroyNow()
 
     if (isActive)
         Deactivate();
-    if (isGone)
+    if (isDestroyed)
         return; // a hook has already destroyed it
     Stretch stretch;
     VisitTree(true, [](const GameObject& at) {
         auto& object = const_cast<GameObject&>(at);
-        object.isGone = true;
+        object.isDestroyed = true;
         affected.push_back(&object);
         return false;
     });
     stretch.CloseAt();
-    Leave();
+    DetachFromParent();
     for (size_t i = stretch.first; i < stretch.last; ++i) {
         GameObject& object = *affected[i];
         for (size_t c = 0; c < object.components.size(); ++c)
@@ -92,7 +93,7 @@ void GameObject::DestroyNow()
         world.objects[size_t(object.worldIndex)] = nullptr;
         --world.objectCount;
         object.EndReferences();
-        world.goneObjects.emplace_back(&object);
+        world.destroyedObjects.emplace_back(&object);
     }
 }
 
@@ -101,7 +102,7 @@ void GameObject::SetLayer(Layer newLayer)
     if (layer == newLayer)
         return;
     layer = newLayer;
-    TellColliders(PoseChange::Any);
+    MarkCollidersMoved(PoseChange::Any);
 }
 
 void GameObject::SetActive(bool active)
@@ -112,7 +113,7 @@ void GameObject::SetActive(bool active)
 
 void GameObject::RefreshActive()
 {
-    bool wanted = isSelfActive && !isBeingMade && !isGone && (!parent || parent->isActive);
+    bool wanted = isSelfActive && !isBeingMade && !isDestroyed && (!parent || parent->isActive);
     if (wanted && !isActive)
         Activate();
     else if (!wanted && isActive)
@@ -166,7 +167,7 @@ void GameObject::Deactivate()
 
 void GameObject::RunCreated(Component& component)
 {
-    if (component.isCreated || component.isGone || !isActive)
+    if (component.isCreated || component.isDestroyed || !isActive)
         return;
     component.isCreated = true;
     BindingParts binding(component);
@@ -175,7 +176,8 @@ void GameObject::RunCreated(Component& component)
 
 void GameObject::RunEnabled(Component& component)
 {
-    if (component.isRunning || component.isGone || !component.isEnabled || !isActive || !component.isCreated)
+    if (component.isRunning || component.isDestroyed || !component.isEnabled || !isActive ||
+        !component.isCreated)
         return;
     component.isRunning = true;
     World& world = World::Current();
@@ -210,27 +212,27 @@ Component& GameObject::Add(const ComponentType& type)
     Component& component = *made.release();
     component.object = this;
     component.type = &type;
-    component.lifeline->copy = lifeline ? lifeline->copy : 0;
+    component.refCounters->copy = refCounters ? refCounters->copy : 0;
     components.push_back(&component);
     if (type.hasTriggers) {
-        hearers.push_back(&component);
-        ++World::Current().hearings;
+        triggerListeners.push_back(&component);
+        ++World::Current().triggerListenerChanges;
     }
     World::Current().Track(component);
     if (isActive) {
         RunCreated(component);
         RunEnabled(component);
     }
-    if (isGone)
+    if (isDestroyed)
         Remove(component);
     return component;
 }
 
 void GameObject::Remove(Component& component)
 {
-    if (component.isGone)
+    if (component.isDestroyed)
         return;
-    component.isGone = true; // from here on, hooks can't enable it or start a sequence on it
+    component.isDestroyed = true; // from here on, hooks can't enable it or start a sequence on it
     RunDisabled(component);
     component.StopAllSequences();
     if (component.isCreated)
@@ -238,23 +240,23 @@ void GameObject::Remove(Component& component)
     World& world = World::Current();
     world.Untrack(component);
     component.EndReferences();
-    world.hearings += component.type->hasTriggers;
-    for (auto* list : {&components, &hearers})
+    world.triggerListenerChanges += component.type->hasTriggers;
+    for (auto* list : {&components, &triggerListeners})
         std::replace(list->begin(), list->end(), &component, static_cast<Component*>(nullptr));
-    world.goneComponents.emplace_back(&component);
+    world.destroyedComponents.emplace_back(&component);
 }
 
-void GameObject::Adopt(GameObject* newParent)
+void GameObject::AttachTo(GameObject* newParent)
 {
     parent = newParent;
     if (!parent)
         return;
     parent->children.push_back(this);
-    if (parent->isGone)
+    if (parent->isDestroyed)
         Destroy(); // children of a destroyed object are destroyed in the same frame
 }
 
-void GameObject::Leave()
+void GameObject::DetachFromParent()
 {
     if (parent)
         std::erase(parent->children, this);
@@ -263,7 +265,7 @@ void GameObject::Leave()
 
 void GameObject::SetParent(GameObject* newParent, Keep keep)
 {
-    if (newParent == parent || isGone)
+    if (newParent == parent || isDestroyed)
         return;
     if (newParent && newParent->IsUnder(*this)) {
         Log::Error("{0} can't become a child of {1}, which is one of its own descendants", name,
@@ -278,7 +280,7 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
         Vec3 ratio(above.scale.x != 0.0f ? pose.scale.x / above.scale.x : 1.0f,
                    above.scale.y != 0.0f ? pose.scale.y / above.scale.y : 1.0f,
                    above.scale.z != 0.0f ? pose.scale.z / above.scale.z : 1.0f);
-        return Pose{above.PointInside(pose.position), glm::conjugate(above.rotation) * pose.rotation, ratio};
+        return Pose{above.ToLocal(pose.position), glm::conjugate(above.rotation) * pose.rotation, ratio};
     };
     if (keep == Keep::World) {
         if (smoothIndex >= 0) {
@@ -291,10 +293,10 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
         }
         local = below(was);
     }
-    Leave();
-    Adopt(newParent);
-    ++World::Current().parentings;
-    if (newParent && bornBefore == World::Current().startRound)
+    DetachFromParent();
+    AttachTo(newParent);
+    ++World::Current().parentChanges;
+    if (newParent && createdInRound == World::Current().startRound)
         MoveToScene(*newParent->scene);
     MarkMoved(PoseChange::Any);
     if (keep == Keep::Local)
@@ -375,7 +377,7 @@ void GameObject::SetLocalScale(Vec3 scale)
 
 void GameObject::SetPosition(Vec3 position)
 {
-    SetLocalPosition(parent ? parent->WorldPose().PointInside(position) : position);
+    SetLocalPosition(parent ? parent->WorldPose().ToLocal(position) : position);
 }
 
 void GameObject::SetRotation(Quat rotation)
@@ -391,10 +393,10 @@ float GameObject::Angle() const
     return ToEuler(turn).z;
 }
 
-void GameObject::Settle() const
+void GameObject::UpdateWorldPose() const
 {
     if (change == PoseChange::Any) {
-        SettleAnew();
+        ComputeWorldPose();
         return;
     }
     change = PoseChange::None;
@@ -406,7 +408,7 @@ void GameObject::Settle() const
         world.position = parent->WorldPose().Point(local.position);
 }
 
-void GameObject::SettleAnew() const
+void GameObject::ComputeWorldPose() const
 {
     world = parent ? parent->WorldPose() * local : local;
     change = PoseChange::None;
@@ -418,18 +420,18 @@ void GameObject::MarkMoved(PoseChange how)
     if (change >= how)
         return;
     change = how;
-    TellColliders(how);
+    MarkCollidersMoved(how);
     for (GameObject* child : children)
         child->MarkMoved(how);
 }
 
-void GameObject::TellColliders(PoseChange how)
+void GameObject::MarkCollidersMoved(PoseChange how)
 {
-    if (colliderSlot < 0 || unread >= how)
+    if (colliderSlot < 0 || colliderChange >= how)
         return;
-    if (unread == PoseChange::None)
+    if (colliderChange == PoseChange::None)
         World::Current().movedColliders.push_back(this);
-    unread = how;
+    colliderChange = how;
 }
 
 Pose GameObject::DrawnPose() const

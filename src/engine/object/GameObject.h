@@ -4,7 +4,7 @@
 #pragma once
 
 #include "engine/object/ComponentType.h"
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 #include "engine/object/Names.h"
 
 class GameObject;
@@ -17,7 +17,7 @@ enum class Keep { World, Local };
 // How a pose has changed since it was last read. Most changes only move it, which is cheap to update.
 enum class PoseChange : uint8_t { None, Shift, Any };
 
-class GameObject final : public Living {
+class GameObject final : public RefTarget {
 public:
     // Creates an active object under the parent or, without one, at the top of the active scene.
     static GameObject& Create(std::string_view name, GameObject* parent = nullptr);
@@ -66,7 +66,7 @@ public:
     std::vector<T*> GetAllInChildren(bool alsoInactive = false) const;
     template <class T, class Action>
     void ForAllInChildren(bool alsoInactive, Action&& action) const; // the same, without building a list
-    const KeptVector<Component*>& Components() const { return components; } // may contain null
+    const PoolVector<Component*>& Components() const { return components; } // may contain null
 
     // Pose relative to the parent.
     Vec3 LocalPosition() const { return local.position; }
@@ -82,7 +82,7 @@ public:
     const Pose& WorldPose() const
     {
         if (change != PoseChange::None)
-            Settle();
+            UpdateWorldPose();
         return world;
     }
     Vec3 Position() const { return WorldPose().position; }
@@ -122,12 +122,12 @@ private:
 
     explicit GameObject(std::string_view ownName) : name(ownName) {}
 
-    void Settle() const;
-    [[gnu::noinline]] void SettleAnew() const; // not inlined: most objects only move
+    void UpdateWorldPose() const;
+    [[gnu::noinline]] void ComputeWorldPose() const; // not inlined: most objects only move
     void MarkMoved(PoseChange how);
-    void TellColliders(PoseChange how);
-    void Adopt(GameObject* newParent);
-    void Leave();
+    void MarkCollidersMoved(PoseChange how);
+    void AttachTo(GameObject* newParent);
+    void DetachFromParent();
     void RefreshActive();
     void Activate();
     void Deactivate();
@@ -142,21 +142,21 @@ private:
     bool isSelfActive = true;
     bool isActive = false;
     bool isBeingMade = false; // a template is still setting its fields
-    bool isDoomed = false, isGone = false;
-    mutable PoseChange change = PoseChange::Any; // since `world` was computed
-    PoseChange unread = PoseChange::None;        // since physics last read the colliders
+    bool isDestroyPending = false, isDestroyed = false;
+    mutable PoseChange change = PoseChange::Any;  // since `world` was computed
+    PoseChange colliderChange = PoseChange::None; // since physics last read the colliders
     // Index of its first collider in physics, which must then be told of every move; -1: none.
     int colliderSlot = -1;
     Pose local;
     mutable Pose world;
     GameObject* parent = nullptr;
-    KeptVector<GameObject*> children;
-    KeptVector<Component*> components;
-    KeptVector<Component*> hearers; // components with trigger hooks; may contain null
+    PoolVector<GameObject*> children;
+    PoolVector<Component*> components;
+    PoolVector<Component*> triggerListeners; // components with trigger hooks; may contain null
     Scene* scene = nullptr;
     const Template* madeFrom = nullptr;
     // World::startRound when it was created. While that is unchanged, a new parent also sets its scene.
-    uint64_t bornBefore = 0;
+    uint64_t createdInRound = 0;
     int worldIndex = -1;
     int smoothIndex = -1;
 };

@@ -50,7 +50,7 @@ void ObjectPool::OnDestroyed()
 ObjectPool::Pool* ObjectPool::Find(const Template* of)
 {
     for (Pool& pool : pools)
-        if (pool.of == of)
+        if (pool.prefab == of)
             return &pool;
     return nullptr;
 }
@@ -61,7 +61,7 @@ GameObject* ObjectPool::CreatePool(const Template* of, int initialPoolSize)
     if (!of || self.Find(of))
         return nullptr;
     Pool& pool = self.pools.emplace_back();
-    pool.of = of;
+    pool.prefab = of;
     for (int i = 0; i < initialPoolSize; ++i)
         pool.copies.emplace_back(self.MakeCopy(*of));
     return pool.copies.empty() ? nullptr : pool.copies.front().Get();
@@ -70,8 +70,8 @@ GameObject* ObjectPool::CreatePool(const Template* of, int initialPoolSize)
 GameObject& ObjectPool::MakeCopy(const Template& of)
 {
     GameObject& copy = of.MakeInactive(&gameObject());
-    copy.bornBefore = 0; // a new parent doesn't change its scene: it stays in the pool's
-    copy.Add<PooledCopy>().of = &of;
+    copy.createdInRound = 0; // a new parent doesn't change its scene: it stays in the pool's
+    copy.Add<PooledCopy>().prefab = &of;
     return copy;
 }
 
@@ -90,7 +90,7 @@ GameObject* ObjectPool::TakeCopy(Pool& pool)
 // Whether a copy from the pool can be spawned. Others may have destroyed it, now or for the end of the frame.
 bool ObjectPool::IsUsable(const GameObject* copy)
 {
-    return copy && !copy->isDoomed && !copy->isGone;
+    return copy && !copy->isDestroyPending && !copy->isDestroyed;
 }
 
 GameObject& ObjectPool::Spawn(const Template& of, GameObject* parent, Vec3 position, Quat rotation)
@@ -106,7 +106,7 @@ GameObject& ObjectPool::Spawn(const Template& of, GameObject* parent, Vec3 posit
         copy = &self.MakeCopy(of);
         activate = of.Content()["active"].AsBool(true);
     }
-    copy->Get<PooledCopy>()->isOut = true;
+    copy->Get<PooledCopy>()->isSpawned = true;
     copy->SetParent(parent, Keep::Local);
     copy->SetLocalPosition(position);
     copy->SetLocalRotation(rotation);
@@ -125,31 +125,31 @@ void ObjectPool::Recycle(GameObject& copy)
 {
     PooledCopy* mark = copy.Get<PooledCopy>();
     ObjectPool& self = Instance();
-    Pool* home = mark && mark->isOut ? self.Find(mark->of) : nullptr;
+    Pool* home = mark && mark->isSpawned ? self.Find(mark->prefab) : nullptr;
     if (!home) {
         copy.Destroy();
         return;
     }
-    mark->isOut = false;
+    mark->isSpawned = false;
     --home->spawned;
     copy.isSelfActive = false; // before SetParent, which would activate it again
     copy.SetParent(&self.gameObject(), Keep::Local);
     copy.RefreshActive(); // SetParent does nothing if the pool was its parent already
-    if (copy.isGone)
+    if (copy.isDestroyed)
         return; // one of its hooks has destroyed it
 
     // Makes references from outside the copy null. Those between its own parts stay valid.
-    uint32_t parts = copy.lifeline->copy;
+    uint32_t parts = copy.refCounters->copy;
     copy.VisitTree(true, [parts](const GameObject& at) {
-        if (at.lifeline->copy == parts)
-            ++at.lifeline->life;
+        if (at.refCounters->copy == parts)
+            ++at.refCounters->releases;
         for (Component* component : at.Components())
-            if (component && component->lifeline->copy == parts)
-                ++component->lifeline->life;
+            if (component && component->refCounters->copy == parts)
+                ++component->refCounters->releases;
         return false;
     });
 
-    self.Find(mark->of)->copies.emplace_back(copy);
+    self.Find(mark->prefab)->copies.emplace_back(copy);
 }
 
 int ObjectPool::CountPooled(const Template* of)
@@ -179,16 +179,16 @@ int ObjectPool::CountAllPooled()
 {
     int all = 0;
     for (Pool& pool : Instance().pools)
-        all += CountPooled(pool.of);
+        all += CountPooled(pool.prefab);
     return all;
 }
 
 void PooledCopy::OnDestroyed()
 {
-    if (!isOut)
+    if (!isSpawned)
         return;
-    isOut = false;
+    isSpawned = false;
     ObjectPool* home = World::Current().FindFirst<ObjectPool>();
-    if (ObjectPool::Pool* pool = home ? home->Find(of) : nullptr)
+    if (ObjectPool::Pool* pool = home ? home->Find(prefab) : nullptr)
         --pool->spawned;
 }

@@ -62,8 +62,8 @@ private:
     friend class PooledCopy;
 
     struct Pool {
-        const Template* of;
-        KeptVector<Ref<GameObject>> copies; // in the order in which they were created or returned
+        const Template* prefab;
+        PoolVector<Ref<GameObject>> copies; // in the order in which they were created or returned
         size_t next = 0;                    // copies before this index have been taken
         int spawned = 0;
     };
@@ -85,6 +85,6 @@ class PooledCopy : public Component {
 public:
     void OnDestroyed() override;
 
-    const Template* of = nullptr;
-    bool isOut = false;
+    const Template* prefab = nullptr;
+    bool isSpawned = false;
 };

@@ -10,7 +10,7 @@ struct Pose {
 
     Vec3 Point(Vec3 local) const { return position + rotation * (scale * local); }
     Vec3 Direction(Vec3 local) const { return rotation * local; }
-    Vec3 PointInside(Vec3 world) const
+    Vec3 ToLocal(Vec3 world) const
     {
         Vec3 turned = glm::conjugate(rotation) * (world - position);
         return {scale.x != 0.0f ? turned.x / scale.x : 0.0f, scale.y != 0.0f ? turned.y / scale.y : 0.0f,

@@ -3,39 +3,39 @@
 #include <deque>
 
 namespace {
-struct Lines {
-    std::deque<Lifeline> all;
-    std::vector<Lifeline*> free;
+struct CounterPool {
+    std::deque<RefCounters> all;
+    std::vector<RefCounters*> free;
 };
 // Never destroyed: references in static storage may still be read while the program exits.
-Lines& AllLines()
+CounterPool& Pool()
 {
-    static Lines& lines = *new Lines;
-    return lines;
+    static CounterPool& pool = *new CounterPool;
+    return pool;
 }
 } // namespace
 
-Lifeline* Lifeline::Take()
+RefCounters* RefCounters::Take()
 {
-    Lines& lines = AllLines();
-    if (lines.free.empty())
-        return &lines.all.emplace_back();
-    Lifeline* line = lines.free.back();
-    lines.free.pop_back();
-    return line;
+    CounterPool& pool = Pool();
+    if (pool.free.empty())
+        return &pool.all.emplace_back();
+    RefCounters* counters = pool.free.back();
+    pool.free.pop_back();
+    return counters;
 }
 
-void Lifeline::GiveBack(Lifeline* line)
+void RefCounters::GiveBack(RefCounters* counters)
 {
-    ++line->birth;
-    ++line->life;
-    line->copy = 0;
-    AllLines().free.push_back(line);
+    ++counters->destructions;
+    ++counters->releases;
+    counters->copy = 0;
+    Pool().free.push_back(counters);
 }
 
-void Living::EndReferences()
+void RefTarget::EndReferences()
 {
-    if (lifeline)
-        Lifeline::GiveBack(lifeline);
-    lifeline = nullptr;
+    if (refCounters)
+        RefCounters::GiveBack(refCounters);
+    refCounters = nullptr;
 }

@@ -9,31 +9,31 @@
 
 // Counters that tell references whether their target still exists. They outlive the object and are never
 // freed, but reused for another one.
-struct Lifeline {
-    uint32_t birth = 0; // changes when the object is destroyed
-    uint32_t life = 0;  // changes when it is destroyed or goes back to its pool
-    uint32_t copy = 0;  // template copy that the object is a part of; 0: none
+struct RefCounters {
+    uint32_t destructions = 0; // changes when the object is destroyed
+    uint32_t releases = 0;     // changes when it is destroyed or goes back to its pool
+    uint32_t copy = 0;         // number of the template copy that the object belongs to; 0: none
 
-    static Lifeline* Take();
-    static void GiveBack(Lifeline* line);
+    static RefCounters* Take();
+    static void GiveBack(RefCounters* counters);
 
     // The template copy whose parts can take lasting references to each other at the moment; 0: none.
     static inline uint32_t binding = 0;
 };
 
 // Base class of everything that a Ref can point to.
-class Living {
+class RefTarget {
 public:
-    Living() : lifeline(Lifeline::Take()) {}
-    Living(const Living&) = delete;
-    Living& operator=(const Living&) = delete;
+    RefTarget() : refCounters(RefCounters::Take()) {}
+    RefTarget(const RefTarget&) = delete;
+    RefTarget& operator=(const RefTarget&) = delete;
 
-    Lifeline* lifeline;
+    RefCounters* refCounters;
 
 protected:
     // Makes all references to this object null. Called when it is destroyed, before its memory is freed.
     void EndReferences();
-    ~Living() { EndReferences(); }
+    ~RefTarget() { EndReferences(); }
 };
 
 template <class T>
@@ -43,12 +43,13 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* object) : target(object)
     {
-        if (!object || !object->lifeline) {
+        if (!object || !object->refCounters) {
             target = nullptr;
             return;
         }
-        const Lifeline& line = *object->lifeline;
-        counter = Lifeline::binding != 0 && Lifeline::binding == line.copy ? &line.birth : &line.life;
+        const RefCounters& counters = *object->refCounters;
+        counter = RefCounters::binding != 0 && RefCounters::binding == counters.copy ? &counters.destructions
+                                                                                     : &counters.releases;
         stamp = *counter;
     }
     Ref(T& object) : Ref(&object) {}

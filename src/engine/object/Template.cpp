@@ -135,7 +135,7 @@ GameObject& Template::Build(GameObject* parent, bool inPlace) const
     auto build = [&](auto& self, const Value& from, std::string_view objectName,
                      GameObject* above) -> GameObject& {
         GameObject& object = GameObject::Create(objectName, above);
-        object.lifeline->copy = copy;
+        object.refCounters->copy = copy;
         if (!above || above == parent)
             object.isBeingMade = true;
         object.isSelfActive = from["active"].AsBool(true);
@@ -155,9 +155,9 @@ GameObject& Template::Build(GameObject* parent, bool inPlace) const
 
     BuildState state{&root, &root};
     BuildState* outerState = std::exchange(building, &state);
-    uint32_t outerBinding = std::exchange(Lifeline::binding, copy);
+    uint32_t outerBinding = std::exchange(RefCounters::binding, copy);
     FillFields(root, content);
-    Lifeline::binding = outerBinding;
+    RefCounters::binding = outerBinding;
     building = outerState;
     return root;
 }

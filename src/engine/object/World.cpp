@@ -68,8 +68,8 @@ World::~World()
             objects[i]->DestroyNow(); // a hook created it under a destroyed object
     }
     sequences.StopAll();
-    goneComponents.clear();
-    goneObjects.clear();
+    destroyedComponents.clear();
+    destroyedObjects.clear();
     while (!services.empty())
         services.pop_back();
     if (worlds.back() != this)
@@ -156,9 +156,9 @@ void World::RunStarts()
         starts.Run([this](Component& component) {
             starts.Remove(component);
             component.isStarted = true;
-            uint32_t outer = std::exchange(Lifeline::binding, component.lifeline->copy);
+            uint32_t outer = std::exchange(RefCounters::binding, component.refCounters->copy);
             component.OnStart();
-            Lifeline::binding = outer;
+            RefCounters::binding = outer;
         });
     }
 }
@@ -166,20 +166,20 @@ void World::RunStarts()
 void World::CleanUp()
 {
     // OnDestroyed may destroy more. That is added to these lists, and destroyed in the same frame.
-    for (size_t i = 0; i < doomedComponents.size(); ++i)
-        doomedComponents[i]->DestroyNow();
-    for (size_t i = 0; i < doomedObjects.size(); ++i)
-        doomedObjects[i]->DestroyNow();
-    doomedComponents.clear();
-    doomedObjects.clear();
+    for (size_t i = 0; i < componentsToDestroy.size(); ++i)
+        componentsToDestroy[i]->DestroyNow();
+    for (size_t i = 0; i < objectsToDestroy.size(); ++i)
+        objectsToDestroy[i]->DestroyNow();
+    componentsToDestroy.clear();
+    objectsToDestroy.clear();
 
-    for (auto& component : goneComponents)
-        if (!component->object->isGone)
-            for (auto* list : {&component->object->components, &component->object->hearers})
+    for (auto& component : destroyedComponents)
+        if (!component->object->isDestroyed)
+            for (auto* list : {&component->object->components, &component->object->triggerListeners})
                 std::erase(*list, nullptr);
-    goneComponents.clear();
-    if (!goneObjects.empty()) {
-        goneObjects.clear();
+    destroyedComponents.clear();
+    if (!destroyedObjects.empty()) {
+        destroyedObjects.clear();
         size_t kept = 0;
         for (GameObject* object : objects) {
             if (!object)
@@ -193,7 +193,7 @@ void World::CleanUp()
 
 void World::Track(Component& component)
 {
-    component.born = ++componentsBorn;
+    component.creationOrder = ++componentsCreated;
     size_t type = size_t(component.Type().index);
     if (type >= byType.size())
         byType.resize(type + 1);

@@ -46,7 +46,7 @@ public:
 
 private:
     int Component::*index;
-    KeptVector<Component*> list;
+    PoolVector<Component*> list;
     int holes = 0;
     int depth = 0;
 };
@@ -144,10 +144,10 @@ private:
     std::vector<Loading> loads;
     uint32_t loadSerial = 0;
 
-    KeptVector<GameObject*> objects; // all, in order of creation; may contain null
+    PoolVector<GameObject*> objects; // all, in order of creation; may contain null
     int objectCount = 0;
-    std::vector<KeptVector<Component*>> byType;
-    uint64_t componentsBorn = 0;
+    std::vector<PoolVector<Component*>> byType;
+    uint64_t componentsCreated = 0;
 
     HookList steps{&Component::stepIndex};
     std::vector<HookList> frames;
@@ -155,14 +155,16 @@ private:
     HookList starts{&Component::startIndex};
     uint64_t startRound = 1;
 
-    KeptVector<SmoothedPose> smoothed;
-    KeptVector<GameObject*> movedColliders;
-    uint32_t hearings = 0;   // incremented when a component with trigger hooks is added or removed
-    uint32_t parentings = 0; // incremented when a parent changes: colliders may then belong to another body
-    KeptVector<GameObject*> doomedObjects; // to be destroyed at the end of the frame
-    KeptVector<Component*> doomedComponents;
-    KeptVector<std::unique_ptr<GameObject>> goneObjects;
-    KeptVector<std::unique_ptr<Component>> goneComponents;
+    PoolVector<SmoothedPose> smoothed;
+    PoolVector<GameObject*> movedColliders;
+    // Incremented when a component with trigger hooks is added or removed.
+    uint32_t triggerListenerChanges = 0;
+    // Incremented when a parent changes, since colliders may then belong to another body.
+    uint32_t parentChanges = 0;
+    PoolVector<GameObject*> objectsToDestroy; // at the end of the frame
+    PoolVector<Component*> componentsToDestroy;
+    PoolVector<std::unique_ptr<GameObject>> destroyedObjects;
+    PoolVector<std::unique_ptr<Component>> destroyedComponents;
 };
 
 // A group of objects that are loaded and unloaded together.
@@ -205,7 +207,7 @@ std::vector<T*> World::FindAll(bool alsoInactive)
             if (alsoInactive || component->IsActiveAndEnabled())
                 found.push_back(static_cast<T*>(component));
     }
-    std::sort(found.begin(), found.end(), [](T* a, T* b) { return a->born < b->born; });
+    std::sort(found.begin(), found.end(), [](T* a, T* b) { return a->creationOrder < b->creationOrder; });
     return found;
 }
 
@@ -217,7 +219,8 @@ T* World::FindFirst()
         if (ofType.empty() || !As<T>(ofType.front()))
             continue;
         for (Component* component : ofType)
-            if (component->IsActiveAndEnabled() && (!first || component->born < first->born))
+            if (component->IsActiveAndEnabled() &&
+                (!first || component->creationOrder < first->creationOrder))
                 first = static_cast<T*>(component);
     }
     return first;

@@ -16,8 +16,8 @@ void Colliders::Part(size_t a, size_t b)
     parted.Put(b);
     hasParted = true;
     for (auto [to, about] : {std::pair(a, b), std::pair(b, a)})
-        if (to != unheard.to || about != unheard.about)
-            exits.push_back({colliders[to], colliders[about], colliders[to]->lifeline->life});
+        if (to != unreported.to || about != unreported.about)
+            exits.push_back({colliders[to], colliders[about], colliders[to]->refCounters->releases});
 }
 
 // Finds the colliders that may overlap one that has moved, and ends its pairs with those that can't any more.
@@ -25,8 +25,8 @@ void Colliders::FindNear(PairSearch& search)
 {
     const size_t place = search.place;
     const Entry& entry = entries[place];
-    const Places &known = pairs[place], &own = bodies[entry.body].places,
-                 &met = Choose(LayerMatrix::MetBy(entry.layer)).places;
+    const ColliderSet &known = pairs[place], &own = bodies[entry.body].places,
+                      &met = CollidersOf(LayerMatrix::MetBy(entry.layer)).places;
     const Grid::Query touching = grid.At(entry.area);
     auto near = [&](size_t i) { return touching[i] & met.Block(i) & unseen.Block(i) & ~own.Block(i); };
     search.near.Begin(blocks);
@@ -39,7 +39,7 @@ void Colliders::FindNear(PairSearch& search)
     }
     search.filled = filled;
     if (FilledWords(gone)) {
-        Places now;
+        ColliderSet now;
         for (size_t i = 0; i < blocks; ++i)
             now.SetBlock(i, near(i));
         known.ForEach(blocks, [&](size_t other) {
@@ -53,7 +53,7 @@ void Colliders::FindNear(PairSearch& search)
 void Colliders::ComparePairs(PairSearch& search)
 {
     const size_t place = search.place;
-    const Places& known = pairs[place];
+    const ColliderSet& known = pairs[place];
     const Outline& outline = placed[place].outline;
     for (uint64_t filled = search.filled; filled != search.near.end;) {
         const size_t a = search.near.Take(filled), b = search.near.Take(filled);
@@ -70,12 +70,12 @@ void Colliders::ChangePair(size_t a, size_t b, bool overlap)
     if (!overlap)
         Part(a, b);
     else if (!IsIgnored(a, b))
-        enters.push_back(OrderOf(a) < OrderOf(b) ? Telling(a, b) : Telling(b, a));
+        enters.push_back(OrderOf(a) < OrderOf(b) ? MakeEnter(a, b) : MakeEnter(b, a));
 }
 
 // Whether another collider of the same object reports this stay. An object gets only one call for each
 // collider that it overlaps.
-bool Colliders::IsToldByAnother(const Stay& stay) const
+bool Colliders::IsReportedByAnother(const Stay& stay) const
 {
     for (int other = entries[stay.place].next; other >= 0; other = entries[size_t(other)].next)
         if (pairs[size_t(other)].Has(stay.placeAbout))
@@ -93,37 +93,37 @@ uint64_t Colliders::OrderOf(size_t first, size_t second) const
     return uint64_t(OrderOf(first)) << 32 | OrderOf(second);
 }
 
-Colliders::Enter Colliders::Telling(size_t first, size_t second) const
+Colliders::Enter Colliders::MakeEnter(size_t first, size_t second) const
 {
-    return {uint16_t(first), uint16_t(second), entries[first].born, entries[second].born};
+    return {uint16_t(first), uint16_t(second), entries[first].enableNumber, entries[second].enableNumber};
 }
 
-Component* Colliders::OnlyHearer(size_t place) const
+Component* Colliders::OnlyListener(size_t place) const
 {
-    const auto& hearers = colliders[place]->gameObject().hearers;
-    return entries[place].next < 0 && hearers.size() == 1 ? hearers[0] : nullptr;
+    const auto& triggerListeners = colliders[place]->gameObject().triggerListeners;
+    return entries[place].next < 0 && triggerListeners.size() == 1 ? triggerListeners[0] : nullptr;
 }
 
 template <auto Hook>
-void Colliders::Tell(GameObject& to, Collider& about)
+void Colliders::CallHooks(GameObject& to, Collider& about)
 {
-    auto& hearers = to.hearers;
-    for (size_t i = 0; i < hearers.size(); ++i)
-        if (Component* hearer = hearers[i]; hearer && hearer->isRunning)
-            (hearer->*Hook)(about);
+    auto& triggerListeners = to.triggerListeners;
+    for (size_t i = 0; i < triggerListeners.size(); ++i)
+        if (Component* listener = triggerListeners[i]; listener && listener->isRunning)
+            (listener->*Hook)(about);
 }
 
-void Colliders::Tell(const Exit& exit)
+void Colliders::CallHooks(const Exit& exit)
 {
-    if (exit.to->lifeline && exit.to->lifeline->life == exit.lifeOfTo)
-        Tell<&Component::OnTriggerExit>(exit.to->gameObject(), *exit.about);
+    if (exit.to->refCounters && exit.to->refCounters->releases == exit.releasesOfTo)
+        CallHooks<&Component::OnTriggerExit>(exit.to->gameObject(), *exit.about);
 }
 
-void Colliders::TellEnter(size_t to, size_t about)
+void Colliders::ReportEnter(size_t to, size_t about)
 {
     Join(to, about);
-    entered.push_back({uint16_t(to), uint16_t(about), OnlyHearer(to)});
-    Tell<&Component::OnTriggerEnter>(colliders[to]->gameObject(), *colliders[about]);
+    entered.push_back({uint16_t(to), uint16_t(about), OnlyListener(to)});
+    CallHooks<&Component::OnTriggerEnter>(colliders[to]->gameObject(), *colliders[about]);
 }
 
 // Updates `stays`: adds the pairs that began in the last pass, and removes those that have ended.
@@ -158,7 +158,7 @@ void Colliders::FindStays()
     hasParted = false;
 }
 
-void Colliders::FindPairs(const Places& movers)
+void Colliders::FindPairs(const ColliderSet& movers)
 {
     // Looks up many colliders before testing the first, so that the processor needn't wait for
     // each one's memory.
@@ -181,23 +181,23 @@ void Colliders::FindPairs(const Places& movers)
 
 // Solids only form pairs with triggers. Triggers that have moved have found theirs already, so few solids
 // need a search of their own.
-void Colliders::FindPairsOfSolids(const Places& movers)
+void Colliders::FindPairsOfSolids(const ColliderSet& movers)
 {
     for (size_t i = 0; i < blocks; ++i)
         unseen.SetBlock(i, unseen.Block(i) & triggers.Block(i));
-    Places left{};
+    ColliderSet left{};
     int layer = -1;
     bool meetsUnseen = false;
     movers.ForEach(blocks, [&](size_t place) {
         if (const Layer own = entries[place].layer; own.Index() != layer) {
             layer = own.Index();
-            const Places& met = Choose(LayerMatrix::MetBy(own)).places;
+            const ColliderSet& met = CollidersOf(LayerMatrix::MetBy(own)).places;
             Bits128 both{};
             for (size_t i = 0; i < blocks; ++i)
                 both |= met.Block(i) & unseen.Block(i);
             meetsUnseen = FilledWords(both);
         }
-        const Places& known = pairs[place];
+        const ColliderSet& known = pairs[place];
         Bits128 others{};
         for (size_t i = 0; i < blocks; ++i)
             others |= known.Block(i) & ~moved.Block(i);
@@ -217,7 +217,7 @@ void Colliders::FindAllPairs()
 {
     enters.clear();
     unseen = used;
-    Places solids;
+    ColliderSet solids;
     for (size_t i = 0; i < blocks; ++i) {
         solids.SetBlock(i, moved.Block(i) & ~triggers.Block(i));
         moved.SetBlock(i, moved.Block(i) & triggers.Block(i));
@@ -231,36 +231,38 @@ void Colliders::FindAllPairs()
     FindStays();
 }
 
-void Colliders::TellAllPairs()
+void Colliders::ReportAllPairs()
 {
     for (size_t i = 0; i < exits.size(); ++i)
         if (Exit exit = exits[i]; exit.to)
-            Tell(exit);
+            CallHooks(exit);
     exits.clear();
     for (const Enter& pair : enters) {
         // Skips colliders that an earlier hook has disabled.
         auto areThere = [&] {
-            return entries[pair.first].born == pair.bornFirst && entries[pair.second].born == pair.bornSecond;
+            return entries[pair.first].enableNumber == pair.numberOfFirst &&
+                   entries[pair.second].enableNumber == pair.numberOfSecond;
         };
         if (!areThere())
             continue;
-        unheard = {pair.second, pair.first};
-        TellEnter(pair.first, pair.second);
-        unheard = {};
+        unreported = {pair.second, pair.first};
+        ReportEnter(pair.first, pair.second);
+        unreported = {};
         if (areThere() && pairs[pair.first].Has(pair.second))
-            TellEnter(pair.second, pair.first);
+            ReportEnter(pair.second, pair.first);
     }
-    if (std::exchange(heardAt, home.hearings) != home.hearings)
+    if (std::exchange(listenersReadAt, home.triggerListenerChanges) != home.triggerListenerChanges)
         for (Stay& stay : stays)
-            stay.hearer = IsOver(stay) ? nullptr : OnlyHearer(stay.place);
+            stay.listener = IsOver(stay) ? nullptr : OnlyListener(stay.place);
     for (const Stay& stay : stays) {
         if (hasParted && IsOver(stay))
             continue;
-        if (stay.hearer && heardAt == home.hearings) {
-            if (stay.hearer->isRunning)
-                stay.hearer->OnTriggerStay(*colliders[stay.placeAbout]);
-        } else if (!IsToldByAnother(stay)) {
-            Tell<&Component::OnTriggerStay>(colliders[stay.place]->gameObject(), *colliders[stay.placeAbout]);
+        if (stay.listener && listenersReadAt == home.triggerListenerChanges) {
+            if (stay.listener->isRunning)
+                stay.listener->OnTriggerStay(*colliders[stay.placeAbout]);
+        } else if (!IsReportedByAnother(stay)) {
+            CallHooks<&Component::OnTriggerStay>(colliders[stay.place]->gameObject(),
+                                                 *colliders[stay.placeAbout]);
         }
     }
 }
@@ -274,7 +276,7 @@ void Colliders::Forget(Collider& collider)
         if (exit.about == &collider) {
             exits[i].to = nullptr;
             if (exit.to)
-                Tell(exit);
+                CallHooks(exit);
         } else if (exit.to == &collider) {
             exits[i].to = nullptr;
         }

@@ -5,7 +5,7 @@
 namespace {
 
 // Fills places without a collider: too far away for any query.
-const Placed nobody{Outline::Circle(Vec2(1e15f), 0.0f)};
+const Placed noCollider{Outline::Circle(Vec2(1e15f), 0.0f)};
 
 } // namespace
 
@@ -44,11 +44,11 @@ void Colliders::LeaveBody(size_t place)
         left.body = nullptr;
 }
 
-const Places& Colliders::PlacesOf(const GameObject& asker) const
+const ColliderSet& Colliders::PlacesOf(const GameObject& object) const
 {
-    if (asker.colliderSlot >= 0 && entries[size_t(asker.colliderSlot)].parentings == home.parentings)
-        return bodies[entries[size_t(asker.colliderSlot)].body].places;
-    const GameObject& body = BodyOf(asker);
+    if (object.colliderSlot >= 0 && entries[size_t(object.colliderSlot)].parentChanges == home.parentChanges)
+        return bodies[entries[size_t(object.colliderSlot)].body].places;
+    const GameObject& body = BodyOf(object);
     for (const BodyPlaces& one : bodies)
         if (one.body == &body)
             return one.places;
@@ -57,14 +57,14 @@ const Places& Colliders::PlacesOf(const GameObject& asker) const
 
 int Colliders::TakePlace()
 {
-    for (size_t word = 0; word < Places::Most / 32; ++word) {
+    for (size_t word = 0; word < ColliderSet::Most / 32; ++word) {
         const uint32_t bits = used.Block(word / 4)[word % 4];
         if (bits == ~0u)
             continue;
         if (word / 4 == blocks) {
             grid.SetBlocks(++blocks);
             entries.resize(blocks * 128 + 1);
-            placed.resize(entries.size(), nobody);
+            placed.resize(entries.size(), noCollider);
             colliders.resize(entries.size());
             pairs.resize(entries.size());
             crossings.resize(entries.size());
@@ -83,24 +83,24 @@ void Colliders::Add(Collider& collider)
     const int slot = TakePlace();
     if (slot < 0) {
         Log::Error("A collider of {0} is ignored: there are {1} already", collider.gameObject().Name(),
-                   Places::Most);
+                   ColliderSet::Most);
         return;
     }
     collider.slot = slot;
     GameObject& object = collider.gameObject();
     Entry& entry = entries[size_t(slot)] = {};
     colliders[size_t(slot)] = &collider;
-    entry.born = ++births;
+    entry.enableNumber = ++enableCount;
     placed[size_t(slot)].tag = NextInOrder() | uint32_t(slot);
     entry.next = int16_t(std::exchange(object.colliderSlot, slot));
-    entry.parentings = home.parentings - 1;
+    entry.parentChanges = home.parentChanges - 1;
     for (auto& [a, b] : ignored)
         entry.hasIgnored |= a == &collider || b == &collider;
     entry.layer = object.GetLayer();
     byLayer[size_t(entry.layer.Index())].Put(size_t(slot));
     ++layerVersion;
     Read(size_t(slot));
-    Cross();
+    UpdateGrid();
 }
 
 // Returns the next number in the order of enabling, shifted to its place in a tag. When the numbers run out,
@@ -131,7 +131,7 @@ void Colliders::Read(size_t place)
     const Pose& pose = object.WorldPose();
     entry.arm = Vec2(0.0f);
     if (collider.offset != Vec2(0.0f))
-        entry.arm = Flat(pose.Direction(pose.scale * Deep(collider.offset)));
+        entry.arm = Flat(pose.Direction(pose.scale * ToVec3(collider.offset)));
     const Vec2 reach = outline.Reach();
     entry.reach = Four{-reach.x, reach.x, -reach.y, reach.y};
     Shift(place, Flat(pose.position));
@@ -149,9 +149,9 @@ void Colliders::Read(size_t place)
         else
             triggers.Take(place);
     }
-    if (entry.parentings != home.parentings) {
+    if (entry.parentChanges != home.parentChanges) {
         JoinBody(place, BodyOf(object));
-        entry.parentings = home.parentings;
+        entry.parentChanges = home.parentChanges;
     }
 }
 
@@ -167,7 +167,7 @@ void Colliders::Shift(size_t place, Vec2 origin)
     entry.area = to;
 }
 
-void Colliders::Cross()
+void Colliders::UpdateGrid()
 {
     for (size_t i = 0; i < crossingCount; ++i)
         grid.Move(crossings[i].place, crossings[i].from, crossings[i].to);
@@ -179,7 +179,7 @@ void Colliders::Reread(Collider& collider)
     if (collider.slot < 0)
         return;
     Read(size_t(collider.slot));
-    Cross();
+    UpdateGrid();
 }
 
 void Colliders::Remove(Collider& collider)
@@ -208,10 +208,11 @@ void Colliders::Remove(Collider& collider)
         entries[size_t(before)].next = entry.next;
     }
     // The object may be destroyed before ReadMoved runs.
-    if (first < 0 && std::exchange(collider.gameObject().unread, PoseChange::None) != PoseChange::None)
+    if (first < 0 &&
+        std::exchange(collider.gameObject().colliderChange, PoseChange::None) != PoseChange::None)
         std::erase(home.movedColliders, &collider.gameObject());
     entry = {};
-    placed[place] = nobody;
+    placed[place] = noCollider;
     colliders[place] = nullptr;
     used.Take(place);
     collider.slot = -1;
@@ -221,22 +222,22 @@ void Colliders::ReadMoved()
 {
     auto& waiting = home.movedColliders;
     for (GameObject* object : waiting) {
-        const bool isShifted = std::exchange(object->unread, PoseChange::None) == PoseChange::Shift;
+        const bool isShifted = std::exchange(object->colliderChange, PoseChange::None) == PoseChange::Shift;
         const Vec2 origin = Flat(object->WorldPose().position);
         for (int slot = object->colliderSlot; slot >= 0; slot = entries[size_t(slot)].next) {
-            if (isShifted && entries[size_t(slot)].parentings == home.parentings)
+            if (isShifted && entries[size_t(slot)].parentChanges == home.parentChanges)
                 Shift(size_t(slot), origin);
             else
                 Read(size_t(slot));
         }
     }
     waiting.clear();
-    Cross();
+    UpdateGrid();
 }
 
-const Colliders::Chosen& Colliders::ChooseAnew(LayerMask layers)
+const Colliders::LayerColliders& Colliders::FindCollidersOf(LayerMask layers)
 {
-    Chosen& fresh = chosen[(layers.bits * 0x9e3779b1u) >> 27];
+    LayerColliders& fresh = layerCache[(layers.bits * 0x9e3779b1u) >> 27];
     fresh.mask = layers.bits;
     fresh.version = layerVersion;
     fresh.blocks = 0;

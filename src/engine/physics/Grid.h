@@ -2,8 +2,8 @@
 // bit for every collider that touches it. Colliders outside belong to the outermost columns and rows.
 #pragma once
 
+#include "engine/physics/ColliderSet.h"
 #include "engine/physics/Physics.h"
-#include "engine/physics/Places.h"
 
 class Grid {
 public:

@@ -48,7 +48,7 @@ Separation Between(const Outline& a, const Outline& b)
     auto nearestCorner = [](const Outline& of, const Outline& to, Vec2& corner, Vec2& onTo) {
         float nearest = std::numeric_limits<float>::max();
         for (Vec2 sign : {Vec2(1, 1), Vec2(-1, 1), Vec2(-1, -1), Vec2(1, -1)}) {
-            Vec2 point = of.centre + of.TurnedOut(sign * of.half), out;
+            Vec2 point = of.centre + of.FromOwnAxes(sign * of.half), out;
             if (float distance = to.DistanceTo(point, out); distance < nearest) {
                 nearest = distance;
                 corner = point;

@@ -35,11 +35,11 @@ struct Outline {
     }
 
     // An outline is a core (`half`) with a rim (`radius`), so that boxes and circles need no separate code.
-    // TurnedIn converts a vector to the axes of the core, Inside does so with a point, and TurnedOut converts
-    // a vector back.
-    Vec2 TurnedIn(Vec2 v) const { return {v.x * axis.x + v.y * axis.y, v.y * axis.x - v.x * axis.y}; }
-    Vec2 Inside(Vec2 point) const { return TurnedIn(point - centre); }
-    Vec2 TurnedOut(Vec2 v) const { return {axis.x * v.x - axis.y * v.y, axis.y * v.x + axis.x * v.y}; }
+    // ToOwnAxes converts a vector to the axes of the core, Inside does so with a point, and FromOwnAxes
+    // converts a vector back.
+    Vec2 ToOwnAxes(Vec2 v) const { return {v.x * axis.x + v.y * axis.y, v.y * axis.x - v.x * axis.y}; }
+    Vec2 Inside(Vec2 point) const { return ToOwnAxes(point - centre); }
+    Vec2 FromOwnAxes(Vec2 v) const { return {axis.x * v.x - axis.y * v.y, axis.y * v.x + axis.x * v.y}; }
 
     // Returns the distance from the edge to the point, negative inside. `out` becomes the direction of the
     // shortest way out at that point.
@@ -83,7 +83,7 @@ inline float Outline::DistanceTo(Vec2 point, Vec2& out) const
     const Vec2 way(Positive(beyond.x) + float(isInside & isNearerX),
                    Positive(beyond.y) + float(isInside & !isNearerX));
     const float length = std::sqrt(way.x * way.x + way.y * way.y);
-    out = TurnedOut(Vec2(std::copysign(way.x, p.x), std::copysign(way.y, p.y)) / length);
+    out = FromOwnAxes(Vec2(std::copysign(way.x, p.x), std::copysign(way.y, p.y)) / length);
     return (isInside ? std::max(beyond.x, beyond.y) : length) - radius;
 }
 

@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    std::array<Rank, Places::Most + 2> results;
+    std::array<Rank, ColliderSet::Most + 2> results;
     size_t count = 0;
 };
 
@@ -96,10 +96,10 @@ struct Nearest {
 };
 
 template <class Found>
-void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker, Found&& found)
+void FindInCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* ignoredBody, Found&& found)
 {
     UpdatedColliders().Near(
-        Box2D{centre - radius, centre + radius}, layers, asker,
+        Box2D{centre - radius, centre + radius}, layers, ignoredBody,
         [&](const TwoOutlines& them) { return them.InCircle(centre, radius); }, found);
 }
 
@@ -109,16 +109,16 @@ auto Covering(const Vec2& point)
 }
 
 [[gnu::noinline, gnu::flatten]] Collider* FindAtPoint(const Vec2& point, LayerMask layers,
-                                                      const GameObject* asker)
+                                                      const GameObject* ignoredBody)
 {
     Nearest first;
-    UpdatedColliders().Near(point, layers, asker, Covering(point), first);
+    UpdatedColliders().Near(point, layers, ignoredBody, Covering(point), first);
     return first.Get();
 }
 
 // Finds what a circle hits on its way.
 template <class Found>
-void Cast(Sweep& way, LayerMask layers, const GameObject* asker, Found&& found)
+void Cast(Sweep& way, LayerMask layers, const GameObject* ignoredBody, Found&& found)
 {
     Colliders& colliders = UpdatedColliders();
     // Most directions have length 1 already, and checking that is faster than a square root and a division.
@@ -128,8 +128,8 @@ void Cast(Sweep& way, LayerMask layers, const GameObject* asker, Found&& found)
             return;
         way.direction /= std::sqrt(speed);
     }
-    colliders.NearWay(
-        way, layers, asker, [&](const TwoOutlines& them) { return them.OnWay(way); }, found);
+    colliders.NearSweep(
+        way, layers, ignoredBody, [&](const TwoOutlines& them) { return them.OnWay(way); }, found);
 }
 
 // Without a branch for NotFound: about half of all casts hit something, so it would often be mispredicted.
@@ -145,7 +145,7 @@ Hit MakeHit(Rank rank, const Sweep& way)
 Physics::Physics(World& world)
     : colliders(std::make_unique<Colliders>(world)), covered(std::exchange(current, colliders.get()))
 {
-    world.At(Stage::Steps, [this] { colliders->TellTriggerPairs(); });
+    world.At(Stage::Steps, [this] { colliders->ReportTriggerPairs(); });
 }
 
 Physics::~Physics()
@@ -153,70 +153,72 @@ Physics::~Physics()
     current = covered;
 }
 
-[[gnu::flatten]] Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* asker)
+[[gnu::flatten]] Collider* Physics::AtPoint(Vec2 point, LayerMask layers, const GameObject* ignoredBody)
 {
     // All colliders at the point have distance 0, so the one that was enabled first is returned.
     Nearest first;
-    if (asker || !current || !current->IsNearAtOnce(point, layers, Covering(point), first))
-        return FindAtPoint(point, layers, asker);
+    if (ignoredBody || !current || !current->IsNearAtOnce(point, layers, Covering(point), first))
+        return FindAtPoint(point, layers, ignoredBody);
     return first.Get();
 }
 
-int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* asker)
+int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* ignoredBody)
 {
-    return InCircle(point, 0.0f, layers, found, asker);
+    return InCircle(point, 0.0f, layers, found, ignoredBody);
 }
 
 [[gnu::flatten]] Collider* Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
-                                             const GameObject* asker)
+                                             const GameObject* ignoredBody)
 {
     Nearest first;
-    FindInCircle(centre, radius, layers, asker, first);
+    FindInCircle(centre, radius, layers, ignoredBody, first);
     return first.Get();
 }
 
 [[gnu::flatten]] int Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
-                                       std::span<Collider*> found, const GameObject* asker)
+                                       std::span<Collider*> found, const GameObject* ignoredBody)
 {
-    return FillFound([&](const auto& add) { FindInCircle(centre, radius, layers, asker, add); }, found);
+    return FillFound([&](const auto& add) { FindInCircle(centre, radius, layers, ignoredBody, add); }, found);
 }
 
 [[gnu::flatten]] int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers,
-                                    std::span<Collider*> found, const GameObject* asker)
+                                    std::span<Collider*> found, const GameObject* ignoredBody)
 {
     const Outline box = Outline::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
     return FillFound(
         [&](const auto& add) {
             UpdatedColliders().Near(
-                box.Bounds(), layers, asker, [&](const TwoOutlines& them) { return them.InBox(box); }, add);
+                box.Bounds(), layers, ignoredBody, [&](const TwoOutlines& them) { return them.InBox(box); },
+                add);
         },
         found);
 }
 
 [[gnu::flatten]] Hit Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
-                                         LayerMask layers, const GameObject* asker)
+                                         LayerMask layers, const GameObject* ignoredBody)
 {
     Nearest first;
     Sweep way{from, direction, radius, distance};
-    Cast(way, layers, asker, first);
+    Cast(way, layers, ignoredBody, first);
     return MakeHit(first.rank, way);
 }
 
 [[gnu::flatten]] int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
-                                         LayerMask layers, std::span<Hit> found, const GameObject* asker)
+                                         LayerMask layers, std::span<Hit> found,
+                                         const GameObject* ignoredBody)
 {
     Results results;
     Sweep way{from, direction, radius, distance};
-    Cast(way, layers, asker, [&](Rank rank) { results.Add(rank); });
+    Cast(way, layers, ignoredBody, [&](Rank rank) { results.Add(rank); });
     const auto nearest = results.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = MakeHit(nearest[i], way);
     return int(nearest.size());
 }
 
-Hit Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, const GameObject* asker)
+Hit Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, const GameObject* ignoredBody)
 {
-    return CastCircle(from, 0.0f, direction, distance, layers, asker);
+    return CastCircle(from, 0.0f, direction, distance, layers, ignoredBody);
 }
 
 Separation Physics::Between(const Collider& first, const Collider& second)

@@ -3,9 +3,9 @@
 //
 // A query sees all enabled colliders, triggers too, at the current pose of their objects. Results are sorted
 // by distance, then by the order in which the colliders were enabled. If there are more than fit, the nearest
-// are kept. The body of the asker is never reported. Rays and casts ignore triggers in which they start. A
-// solid that overlaps at the start of a cast is reported at distance 0, but only if the move goes deeper into
-// it. A ray ignores solids in which it starts.
+// are kept. Colliders of `ignoredBody` are never reported. Rays and casts ignore triggers in which they
+// start. A solid that overlaps at the start of a cast is reported at distance 0, but only if the move goes
+// deeper into it. A ray ignores solids in which it starts.
 //
 // After the step hooks, the trigger hooks of both objects of a pair are called: exits, then enters, then
 // stays. Enters and stays are sorted by layer, then by the order in which the colliders were enabled. A pair
@@ -95,8 +95,8 @@ struct Separation {
     bool IsOverlap() const { return distance < 0.0f; }
 };
 
-// Queries of the current world. `asker` is an object of the body that asks, whose colliders are
-// ignored, or null.
+// Queries of the current world. The colliders of the body to which `ignoredBody` belongs are left out. It is
+// usually the object that moves or looks around, and may be null.
 class Physics : public Service {
 public:
     explicit Physics(World& world);
@@ -104,27 +104,28 @@ public:
 
     // These find colliders that overlap a point, a circle or a rotated box, and return the first one or null.
     // With a buffer, they fill it and return how many they found. Elements after these may be overwritten.
-    static Collider* AtPoint(Vec2 point, LayerMask layers, const GameObject* asker = nullptr);
+    static Collider* AtPoint(Vec2 point, LayerMask layers, const GameObject* ignoredBody = nullptr);
     static int AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found,
-                       const GameObject* asker = nullptr);
-    static Collider* InCircle(Vec2 centre, float radius, LayerMask layers, const GameObject* asker = nullptr);
+                       const GameObject* ignoredBody = nullptr);
+    static Collider* InCircle(Vec2 centre, float radius, LayerMask layers,
+                              const GameObject* ignoredBody = nullptr);
     static int InCircle(Vec2 centre, float radius, LayerMask layers, std::span<Collider*> found,
-                        const GameObject* asker = nullptr);
+                        const GameObject* ignoredBody = nullptr);
     static int InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std::span<Collider*> found,
-                     const GameObject* asker = nullptr);
+                     const GameObject* ignoredBody = nullptr);
 
     // These return the first hit along a direction, whose length doesn't matter. CastCircle can also return
     // as many hits as fit into a buffer.
     static Hit Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers,
-                   const GameObject* asker = nullptr);
-    static Hit Line(Vec2 from, Vec2 to, LayerMask layers, const GameObject* asker = nullptr)
+                   const GameObject* ignoredBody = nullptr);
+    static Hit Line(Vec2 from, Vec2 to, LayerMask layers, const GameObject* ignoredBody = nullptr)
     {
-        return Ray(from, to - from, glm::length(to - from), layers, asker);
+        return Ray(from, to - from, glm::length(to - from), layers, ignoredBody);
     }
     static Hit CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
-                          const GameObject* asker = nullptr);
+                          const GameObject* ignoredBody = nullptr);
     static int CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
-                          std::span<Hit> found, const GameObject* asker = nullptr);
+                          std::span<Hit> found, const GameObject* ignoredBody = nullptr);
 
     static Separation Between(const Collider& first, const Collider& second);
 

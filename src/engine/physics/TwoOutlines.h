@@ -79,8 +79,8 @@ private:
     static FourInts Swapped(FourInts v) { return __builtin_shufflevector(v, v, 1, 0, 3, 2); }
     static Four Sum(Four v) { return v + Swapped(v); }
 
-    Four TurnedIn(Four v) const { return v * along + Swapped(v) * across; }
-    Four Inside(Vec2 point) const { return TurnedIn(Both(point) - centre); }
+    Four ToOwnAxes(Four v) const { return v * along + Swapped(v) * across; }
+    Four Inside(Vec2 point) const { return ToOwnAxes(Both(point) - centre); }
     // Returns the distance of the point from each; 0 inside.
     Four GapTo(Vec2 point) const
     {
@@ -113,7 +113,7 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
     const Four apart = Max(inOther - otherHalf, Four{});
     const FourInts touchesCircle = Sum(apart * apart) < radius * radius;
 
-    const Four slant = Abs(TurnedIn(Both(other.axis))), same = Firsts(slant), cross = Seconds(slant);
+    const Four slant = Abs(ToOwnAxes(Both(other.axis))), same = Firsts(slant), cross = Seconds(slant);
     const FourInts isWithin = (inOther < otherHalf + half * same + Swapped(half) * cross) &
                               (inside < half + otherHalf * same + Swapped(otherHalf) * cross);
     return radius > 0.0f ? touchesCircle : isWithin & Swapped(isWithin);
@@ -121,7 +121,7 @@ inline FourInts TwoOutlines::Overlaps(const Outline& other) const
 
 [[gnu::always_inline]] inline TwoRanks TwoOutlines::OnWay(const Sweep& way) const
 {
-    const Four p = Inside(way.from), d = TurnedIn(Both(way.direction)), rim = radius + way.radius;
+    const Four p = Inside(way.from), d = ToOwnAxes(Both(way.direction)), rim = radius + way.radius;
     const Four one = Four{} + 1.0f;
 
     // Where the way enters and leaves the bounding box of the core and its rim. Coordinates are

@@ -131,8 +131,8 @@ int Atlas::NextLayer()
 // The space between letters must be transparent, since it is visible when a letter is enlarged or rotated.
 Atlas::Place Atlas::Cleared(int layer)
 {
-    constexpr int Rows = 8; // as many as fit into a block of KeptMemory
-    const KeptVector<uint32_t> clear(size_t(Side * Rows));
+    constexpr int Rows = 8; // as many as fit into a block of MemoryPool
+    const PoolVector<uint32_t> clear(size_t(Side * Rows));
     BindToFill();
     for (int y = 0; y < Side; y += Rows)
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, y, layer, Side, Rows, 1, GL_RGBA, GL_UNSIGNED_BYTE,

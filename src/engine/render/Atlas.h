@@ -2,7 +2,7 @@
 // colours have premultiplied alpha.
 #pragma once
 
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 #include "engine/render/Picture.h"
 
 class Gpu;
@@ -87,7 +87,7 @@ private:
     struct {
         size_t most = 1; // number of layers
         std::vector<int> layers;
-        KeptVector<Place> free;
+        PoolVector<Place> free;
     } letters;
     AtlasArea white;
 };

@@ -2,7 +2,7 @@
 // a few draw calls.
 #pragma once
 
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 #include "engine/render/Atlas.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/Material.h"
@@ -44,7 +44,7 @@ private:
 
     size_t corners = 0;
     Triangles plain, outlined, shadows, hidden;
-    KeptVector<Patterned> patterned;
+    PoolVector<Patterned> patterned;
     Buffers buffers;
 };
 

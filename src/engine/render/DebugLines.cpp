@@ -23,7 +23,7 @@ void Show(std::initializer_list<Vec2> points, Color colour, float seconds)
     object.Add<DebugLine>().secondsLeft = seconds;
     auto& line = object.Add<LineRenderer>();
     for (Vec2 point : points)
-        line.points.push_back(Deep(point, overTheFloor));
+        line.points.push_back(ToVec3(point, overTheFloor));
     line.isClosed = points.size() > 2;
     line.startColour = line.endColour = colour;
 }

@@ -91,7 +91,7 @@ struct Particle {
 struct ParticleState {
     const Effect* effect = nullptr;
     std::string effectName;
-    KeptVector<Particle> particles;
+    PoolVector<Particle> particles;
     bool isPlaying = false;  // emits, or will after its delay
     double clock = 0.0;      // seconds since it began to play
     double livesUntil = 0.0; // when the last particle ends, on the same clock; also correct without a Painter
@@ -120,5 +120,5 @@ public:
     static void Emit(Particles& system, int count, const Pose& from);
     static const ParticleState& StateOf(const Particles& system) { return *system.state; }
 
-    KeptVector<Particles*> running;
+    PoolVector<Particles*> running;
 };

@@ -1,7 +1,7 @@
 // A thin layer over OpenGL ES 3.0: shader programs, and streams of triangles that they draw.
 #pragma once
 
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 #include "engine/render/Shape.h"
 
 #include <epoxy/gl.h>
@@ -69,7 +69,7 @@ public:
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    KeptVector<Run> runs;
+    PoolVector<Run> runs;
     static constexpr Vec4 Unclipped{0.0f, 0.0f, 1e6f, 1e6f};
     Vec4 clip = Unclipped;  // takes effect with the next call of Use
     bool coversAll = false; // for the next solid run

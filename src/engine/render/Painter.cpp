@@ -47,7 +47,7 @@ Painter::Painter(World& home, bool detailed, std::shared_ptr<Tools> shared)
     : world(home), scene(home.Get<RenderWorld>()), isDetailed(detailed),
       tools(shared ? std::move(shared) : std::make_shared<Tools>(WantsQuick()))
 {
-    scene.isSeen = true;
+    scene.hasPainter = true;
     bodies.Reserve(MostMoving);
     stream.vertices.reserve(MostMoving / 2);
     stream.indices.reserve(MostMoving);
@@ -66,7 +66,7 @@ Painter::Painter(World& home, bool detailed, std::shared_ptr<Tools> shared)
 
 Painter::~Painter()
 {
-    scene.isSeen = false;
+    scene.hasPainter = false;
     for (PendingCapture& read : pendingCaptures) {
         glDeleteBuffers(1, &read.buffer);
         glDeleteSync(read.isDrawn);
@@ -133,8 +133,8 @@ void Painter::Draw()
     // antialiasing ends here, before the menus.
     bool isSmoothing = camera && !isQuick;
     if (camera && !sprites.LacksRoom() && // otherwise the frame is drawn again
-        std::any_of(scene.wishes.begin(), scene.wishes.end(),
-                    [](const RenderWorld::Wish& wish) { return wish.matchOnly; })) {
+        std::any_of(scene.captureRequests.begin(), scene.captureRequests.end(),
+                    [](const RenderWorld::CaptureRequest& request) { return request.matchOnly; })) {
         if (std::exchange(isSmoothing, false))
             smooth.End();
         CapturePictures(true);
@@ -167,10 +167,10 @@ void Painter::Prepare()
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
     sprites.BeginFrame(world.clock.realDelta);
-    sprites.PrepareOne(scene.seenSoon.sprites);
+    sprites.PrepareOne(scene.toPreload.sprites);
     if (tools->haveDrawn) {
         atlas.Prepare();
-        Shape::MakeOneOf(scene.seenSoon.shapes);
+        Shape::MakeOneOf(scene.toPreload.shapes);
     }
     // A software driver compiles a program for the first picture that is captured. Without this one, that
     // would delay a fight.
@@ -448,20 +448,20 @@ void Painter::DrawFilter(GLuint target, glm::ivec2 size)
 
 void Painter::CapturePictures(bool matchOnly)
 {
-    if (scene.wishes.empty())
+    if (scene.captureRequests.empty())
         return;
-    KeptVector<RenderWorld::Wish> due, later;
-    for (auto& wish : scene.wishes)
-        (wish.matchOnly == matchOnly ? due : later).push_back(std::move(wish));
-    scene.wishes = std::move(later);
+    PoolVector<RenderWorld::CaptureRequest> due, later;
+    for (auto& request : scene.captureRequests)
+        (request.matchOnly == matchOnly ? due : later).push_back(std::move(request));
+    scene.captureRequests = std::move(later);
     if (due.empty())
         return;
     Vec2 whole = world.Get<Screen>().Size();
     GLint target = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
-    for (auto& wish : due) {
+    for (auto& request : due) {
         // Scaled down by the graphics card, so that less must be copied.
-        int width = std::max(int(wish.size.x), 1), height = std::max(int(wish.size.y), 1);
+        int width = std::max(int(request.size.x), 1), height = std::max(int(request.size.y), 1);
         GLuint frameNow = 0;
         glActiveTexture(GL_TEXTURE2);
         GLuint picture = MakePicture(frameNow, GL_RGBA8, width, height, GL_CLAMP_TO_EDGE);
@@ -469,11 +469,11 @@ void Painter::CapturePictures(bool matchOnly)
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameNow);
         glBlitFramebuffer(0, 0, int(whole.x), int(whole.y), 0, height, width, 0, GL_COLOR_BUFFER_BIT,
                           GL_LINEAR);
-        if (wish.shown) {
-            sprites.AddLive(wish.shown, picture);
+        if (request.shown) {
+            sprites.AddLive(request.shown, picture);
         } else {
             glBindFramebuffer(GL_FRAMEBUFFER, frameNow);
-            PendingCapture read{0, 0, width, height, std::move(wish.receive)};
+            PendingCapture read{0, 0, width, height, std::move(request.receive)};
             glGenBuffers(1, &read.buffer);
             glBindBuffer(GL_PIXEL_PACK_BUFFER, read.buffer);
             glBufferData(GL_PIXEL_PACK_BUFFER, GLsizeiptr(width) * height * 4, nullptr, GL_STREAM_READ);

@@ -21,11 +21,11 @@ class Text;
 class UIRect;
 struct Area;
 
-using KeptString = std::basic_string<char, std::char_traits<char>, KeptAllocator<char>>;
+using PoolString = std::basic_string<char, std::char_traits<char>, PoolAllocator<char>>;
 
 // What the painter caches for a renderer.
-struct Drawn : Kept {
-    KeptString meshName, materialName;
+struct Drawn : PoolAllocated {
+    PoolString meshName, materialName;
     std::shared_ptr<const Shape> shape;
     const Material* material = nullptr;
     BodyLook look;
@@ -54,7 +54,7 @@ public:
     Figures LastFrame() const { return figures; }
 
 private:
-    struct Joined : BodyMesh, Kept {
+    struct Joined : BodyMesh, PoolAllocated {
         size_t promised = 0; // vertices of all bodies that have joined
         bool isGround = false;
         bool isBroken = true;
@@ -81,7 +81,7 @@ private:
         SmoothFrame smooth{gpu};
         Atlas atlas{gpu};
         Sprites sprites{atlas};
-        KeptMap<uint64_t, Letter> letters;
+        PoolMap<uint64_t, Letter> letters;
         bool lettersFull = false, lettersDropped = false, haveDrawn = false;
     };
     Painter(World& world, bool isDetailed, std::shared_ptr<Tools> tools);
@@ -147,7 +147,7 @@ private:
     Bodies bodies;
     BodyMesh moving;
     std::vector<std::unique_ptr<Joined>> joined;
-    KeptVector<Flat> flats;
+    PoolVector<Flat> flats;
     Stream stream;
     Buffers streamBuffers;
     Figures figures;

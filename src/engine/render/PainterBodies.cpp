@@ -34,18 +34,18 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     drawn.material = &material;
 
     auto own = [&](std::string_view name, Color otherwise) {
-        const Vec4* value = renderer.FindOwn(NameId(name));
+        const Vec4* value = renderer.FindOverride(NameId(name));
         return value ? ToColor(*value) : otherwise;
     };
     Color colour = own("_Color", material._Color);
     Color light = own("_EmissionColor", material._EmissionColor);
-    if (const Vec4* tint = renderer.FindOwn(NameId("_TintColor")))
+    if (const Vec4* tint = renderer.FindOverride(NameId("_TintColor")))
         colour = {colour.r * tint->x, colour.g * tint->y, colour.b * tint->z, colour.a * tint->w};
 
     BodyLook& look = drawn.look;
     look = BodyLook();
     look.colour = Packed(colour);
-    const Vec4* snow = renderer.FindOwn(NameId("_SnowThr"));
+    const Vec4* snow = renderer.FindOverride(NameId("_SnowThr"));
     light.a = snow ? snow->x : 0.0f;
     look.light = Packed(light);
     look.gloss = Byte(material.gloss);
@@ -56,14 +56,14 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     look.covers = material.covers;
     look.outline = uint8_t(Clamp01(material.outline * 2.0f) * clear * 127.0f);
     // This replaces the colour. If it were added or mixed, the result would be a different one.
-    if (const Vec4* lit = renderer.FindOwn(NameId("_IllumColor")); lit && lit->w > 0.0f)
+    if (const Vec4* lit = renderer.FindOverride(NameId("_IllumColor")); lit && lit->w > 0.0f)
         look.fade = Packed(ToColor(*lit));
     if (material.shading == Shading::Bubble) {
         look.colour = Packed(own("_InnerColor", material._InnerColor));
         look.light = Packed(own("_RimColor", material._RimColor));
     }
     look.spot = atlas.White();
-    if (const Vec4* tile = renderer.FindOwn(NameId("_MainTex_ST")))
+    if (const Vec4* tile = renderer.FindOverride(NameId("_MainTex_ST")))
         look.tile = *tile;
 
     drawn.isSolid =
@@ -71,7 +71,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     drawn.kinds = {};
     drawn.kinds.castsShadow = renderer.castsShadow;
     drawn.kinds.isOutlined = look.outline > 0;
-    if (const Vec4* hidden = renderer.FindOwn(NameId("_OccludedColor")))
+    if (const Vec4* hidden = renderer.FindOverride(NameId("_OccludedColor")))
         drawn.kinds.hidden = hidden->w > 0.0f ? Packed(ToColor(*hidden)) : 0;
     if (!material.pattern.empty()) {
         drawn.kinds.pattern = sprites.Pattern(material.pattern);

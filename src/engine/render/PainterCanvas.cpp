@@ -40,7 +40,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
         return;
     const UIRect* rect = nullptr;
     bool clips = false;
-    const KeptVector<Component*>& components = at.Components();
+    const PoolVector<Component*>& components = at.Components();
     for (Component* component : components) {
         if (!component || !component->IsEnabled()) {
             if (component && As<Canvas>(component))
@@ -58,7 +58,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
     if (alpha <= 0.002f)
         return;
     if (rect)
-        rect->SettleAlone();
+        rect->UpdateOwnPosition();
     const Vec4 clipAbove = stream.clip;
     if (rect && (clips || clipAbove != Stream::Unclipped)) {
         Area seen = OnScreen(*rect, toCanvas * at.WorldPose().Matrix());
@@ -125,7 +125,7 @@ void Painter::CollectCanvas(const GameObject& at, const Mat4& toCanvas, float al
 // Returns the rectangle's area in pixels. The middle of a canvas is the middle of the screen.
 Area Painter::OnScreen(const UIRect& rect, const Mat4& place) const
 {
-    Area inside = rect.Inside();
+    Area inside = rect.LocalArea();
     Vec2 a = Vec2(At(place, inside.low)), b = Vec2(At(place, inside.high));
     Vec2 middle = Vec2(frame.slant.z, frame.slant.w) * 0.5f;
     return {glm::min(a, b) * pixelsPerUnit + middle, glm::max(a, b) * pixelsPerUnit + middle};
@@ -165,7 +165,7 @@ void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& 
     const GLuint texture = image.picture ? sprites.Live(image.picture) : 0;
     if (!texture)
         return;
-    const Area area = rect.Inside();
+    const Area area = rect.LocalArea();
     const Vec2 there(float(image.picture->width), float(image.picture->height)), wanted = area.Size() / there;
     // The part of the picture that fits, in each direction.
     const Vec2 seen = wanted / std::max(wanted.x, wanted.y);
@@ -179,12 +179,12 @@ void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& 
 void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place, float alpha)
 {
     const Sprite& sprite = sprites.Named(image.sprite);
-    Area area = rect.Inside();
+    Area area = rect.LocalArea();
     uint32_t colour = Packed(image.color.WithAlpha(image.color.a * alpha));
     if (!image.material.empty()) {
         const Material& material = Material::Named(image.material);
         if (material.shading == Shading::Wipe || material.shading == Shading::WipeInverse) {
-            const Vec4* data = image.FindOwn("_Data");
+            const Vec4* data = image.FindOverride("_Data");
             const float way = material.shading == Shading::Wipe ? 1.0f : -1.0f;
             stream.Use(Program::Wipe, 0, Vec4(data ? Vec3(*data) : Vec3(0.0f), way));
             SetQuad(stream.Quad(), place, area.low, area.high, sprite.spot, colour);
@@ -301,7 +301,7 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
 {
     if (text.text.empty())
         return;
-    const TextLayout& layout = text.Laid();
+    const TextLayout& layout = text.GetLayout();
     Font& font = Font::Named(text.font);
     stream.Use(Program::Flat);
 
@@ -313,7 +313,7 @@ void Painter::AddText(const Text& text, const UIRect& rect, const Mat4& place, f
     float steps = isStill ? 8.0f : 2.0f;
     bool isUpright =
         std::abs(place[0].y) < 1e-4f * std::abs(place[0].x) && place[0].x > 0.0f && frame.view[3][3] == 1.0f;
-    Area area = rect.Inside();
+    Area area = rect.LocalArea();
     float top = text.alignUp == AlignUp::Top      ? area.high.y
                 : text.alignUp == AlignUp::Bottom ? area.low.y + layout.size.y
                                                   : area.Middle().y + layout.size.y * 0.5f;

@@ -171,7 +171,7 @@ void Painter::AddSprite(SpriteRenderer& renderer, const Pose& pose)
         return;
     Vec2 size = renderer.size == Vec2(0.0f) ? sprite.size : renderer.size;
     Color colour = renderer.colour;
-    if (const Vec4* own = renderer.FindOwn(NameId("_Color")))
+    if (const Vec4* own = renderer.FindOverride(NameId("_Color")))
         colour = Times(colour, {own->x, own->y, own->z, own->w});
     bool glows = !renderer.material.empty() && Material::Named(renderer.material).shading == Shading::Glow;
     stream.Use(Program::Flat);
@@ -231,7 +231,7 @@ void Painter::AddBeads(const LineRenderer& renderer, const Material& material)
     const Sprite& sprite = sprites.Named(material.picture);
     if (!sprite.isKnown)
         return;
-    const Vec4* scrolled = renderer.FindOwn(NameId("_MainTex_ST"));
+    const Vec4* scrolled = renderer.FindOverride(NameId("_MainTex_ST"));
     float shift = scrolled ? scrolled->z - std::floor(scrolled->z) : 0.0f;
     uint32_t colour = Packed(renderer.GetColor());
     Pose pose = renderer.isInWorld ? Pose() : renderer.gameObject().DrawnPose();

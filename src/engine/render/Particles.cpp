@@ -247,7 +247,7 @@ void Particles::OnDisabled()
 ParticleWorld::ParticleWorld(World& world)
 {
     world.At(Stage::Animation, [this, &world] {
-        bool mayFly = world.Get<RenderWorld>().isSeen;
+        bool mayFly = world.Get<RenderWorld>().hasPainter;
         for (size_t i = 0; i < running.size(); ++i) {
             Particles& system = *running[i];
             Advance(system, system.isOnRealTime ? world.clock.realDelta : world.clock.delta, mayFly);
@@ -285,10 +285,10 @@ namespace {
 
 float Draw(FloatRange range)
 {
-    return Random::Show().Range(range.low, range.high);
+    return Random::Effects().Range(range.low, range.high);
 }
 
-void Move(Particles& system, const Effect& effect, KeptVector<Particle>& particles, float seconds)
+void Move(Particles& system, const Effect& effect, PoolVector<Particle>& particles, float seconds)
 {
     float kept = std::max(0.0f, 1.0f - effect.drag * seconds);
     size_t alive = 0;
@@ -339,7 +339,8 @@ void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
     FloatRange burst = at.burst.value_or(effect.burst);
     float count = 0.0f;
     for (; at.rounds <= round; ++at.rounds)
-        count += std::round(Random::Show().Range(burst.low, std::nextafter(burst.high, burst.high + 1.0f)));
+        count +=
+            std::round(Random::Effects().Range(burst.low, std::nextafter(burst.high, burst.high + 1.0f)));
 
     double from = std::max(before, delay), to = effect.loop ? at.clock : std::min(at.clock, delay + length);
     Vec3 position = system.Position();
@@ -372,12 +373,12 @@ void ParticleWorld::Emit(Particles& system, int count, const Pose& from)
     ParticleState& at = *system.state;
     const Effect& effect = system.Recipe();
     at.livesUntil = std::max(at.livesUntil, at.clock + double(at.lifetime.value_or(effect.lifetime.high)));
-    if (!World::Current().Get<RenderWorld>().isSeen)
+    if (!World::Current().Get<RenderWorld>().hasPainter)
         return;
     count = std::min(count, effect.most - int(at.particles.size()));
     if (count <= 0)
         return;
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     Vec3 extent = at.extent.value_or(effect.extent);
     float cone = std::tan(std::min(at.angle.value_or(effect.angle), 85.0f) * DegreesToRadians);
     float scale = std::max(std::abs(from.scale.x), 1e-3f);
@@ -386,26 +387,26 @@ void ParticleWorld::Emit(Particles& system, int count, const Pose& from)
         Vec3 place(0.0f), way(0.0f);
         switch (effect.shape) {
         case EmitterShape::Point:
-            way = Deep(random.OnCircle());
+            way = ToVec3(random.OnCircle());
             break;
         case EmitterShape::Circle:
-            place = Deep(random.InCircle()) * extent.x;
+            place = ToVec3(random.InCircle()) * extent.x;
             way = Normalized(place);
             break;
         case EmitterShape::Ring:
-            way = Deep(random.OnCircle());
+            way = ToVec3(random.OnCircle());
             place = way * extent.x;
             break;
         case EmitterShape::Sphere: {
             float z = random.Range(-1.0f, 1.0f);
-            way = Deep(random.OnCircle() * std::sqrt(1.0f - z * z), z);
+            way = ToVec3(random.OnCircle() * std::sqrt(1.0f - z * z), z);
             place = way * extent.x * std::cbrt(random.Unit());
             break;
         }
         case EmitterShape::Cone: { // opens upwards, out of the floor
             Vec2 side = random.InCircle();
-            place = Deep(side) * extent.x;
-            way = Normalized(Deep(side * cone, -1.0f));
+            place = ToVec3(side) * extent.x;
+            way = Normalized(ToVec3(side * cone, -1.0f));
             break;
         }
         case EmitterShape::Box:

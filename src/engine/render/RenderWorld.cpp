@@ -9,14 +9,14 @@
 namespace {
 
 template <class T, class Index>
-void Enter(KeptVector<T*>& list, T& renderer, Index&& index)
+void Enter(PoolVector<T*>& list, T& renderer, Index&& index)
 {
     index(renderer) = int(list.size());
     list.push_back(&renderer);
 }
 
 template <class T, class Index>
-void Leave(KeptVector<T*>& list, T& renderer, Index&& index)
+void Leave(PoolVector<T*>& list, T& renderer, Index&& index)
 {
     int place = index(renderer);
     index(*list.back()) = place;
@@ -56,7 +56,7 @@ void RenderWorld::Remove(Renderer& renderer)
         Leave(lines, *line, index);
 }
 
-void LookNames::Add(const GameObject& object)
+void ResourceNames::Add(const GameObject& object)
 {
     object.ForAllInChildren<Renderer>(true, [this](Renderer& part) {
         sprites.push_back(Material::Named(part.material).picture);
@@ -70,51 +70,51 @@ void LookNames::Add(const GameObject& object)
         true, [this](const Particles& system) { sprites.push_back(Effect::Named(system.recipe).sprite); });
 }
 
-void LookNames::Add(const LookNames& others)
+void ResourceNames::Add(const ResourceNames& others)
 {
     sprites.insert(sprites.end(), others.sprites.begin(), others.sprites.end());
     shapes.insert(shapes.end(), others.shapes.begin(), others.shapes.end());
 }
 
-void RenderWorld::ShowSoon(const GameObject& object)
+void RenderWorld::Preload(const GameObject& object)
 {
-    if (isSeen)
-        seenSoon.Add(object);
+    if (hasPainter)
+        toPreload.Add(object);
 }
 
-void RenderWorld::ShowNext(const GameObject& object)
+void RenderWorld::PreloadOnly(const GameObject& object)
 {
-    seenSoon = {};
-    ShowSoon(object);
+    toPreload = {};
+    Preload(object);
 }
 
-void RenderWorld::ShowInFights(const GameObject* object)
+void RenderWorld::AddToFights(const GameObject* object)
 {
-    if (isSeen && object)
-        seenInFights.Add(*object);
+    if (hasPainter && object)
+        usedInFights.Add(*object);
 }
 
-void RenderWorld::ExpectFight(const GameObject& arena)
+void RenderWorld::PreloadFight(const GameObject& arena)
 {
-    ShowNext(arena); // parts of it may only be visible later
-    seenSoon.Add(seenInFights);
+    PreloadOnly(arena); // parts of it may only be visible later
+    toPreload.Add(usedInFights);
 }
 
 bool RenderWorld::Capture(bool matchOnly, Vec2 size, Receive receive)
 {
-    if (isSeen)
-        wishes.push_back({matchOnly, size, std::move(receive), nullptr});
-    return isSeen;
+    if (hasPainter)
+        captureRequests.push_back({matchOnly, size, std::move(receive), nullptr});
+    return hasPainter;
 }
 
 SharedPicture RenderWorld::CaptureToShow(bool matchOnly, Vec2 size)
 {
-    if (!isSeen)
+    if (!hasPainter)
         return nullptr;
-    auto shown = std::allocate_shared<Picture>(KeptAllocator<Picture>());
+    auto shown = std::allocate_shared<Picture>(PoolAllocator<Picture>());
     shown->width = std::max(int(size.x), 1);
     shown->height = std::max(int(size.y), 1);
-    wishes.push_back({matchOnly, size, nullptr, shown});
+    captureRequests.push_back({matchOnly, size, nullptr, shown});
     return shown;
 }
 

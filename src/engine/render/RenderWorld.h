@@ -9,11 +9,11 @@ class Camera;
 class Canvas;
 
 // The names of sprites and shapes that objects use.
-struct LookNames {
+struct ResourceNames {
     std::vector<std::string> sprites, shapes;
 
     void Add(const GameObject& object); // with all its children, active or not
-    void Add(const LookNames& others);
+    void Add(const ResourceNames& others);
 };
 
 class RenderWorld : public Service {
@@ -24,27 +24,27 @@ public:
     void Remove(Renderer& renderer);
 
     // In no particular order. Renderers below a canvas are left out, since they are drawn with it.
-    KeptVector<MeshRenderer*> meshes;
-    KeptVector<SpriteRenderer*> sprites;
-    KeptVector<LineRenderer*> lines;
+    PoolVector<MeshRenderer*> meshes;
+    PoolVector<SpriteRenderer*> sprites;
+    PoolVector<LineRenderer*> lines;
     std::vector<Camera*> cameras; // in the order in which they were enabled
     std::vector<Canvas*> canvases;
     const std::vector<Canvas*>& CanvasesInOrder(); // outermost ones, the one in front last
-    KeptVector<int> broken;                        // joined meshes that have lost a part
+    PoolVector<int> broken;                        // joined meshes that have lost a part
 
     std::string filter; // code that changes the picture of the match; see Shaders.h
 
     // Prepares the sprites and shapes of an object and its children, which will be visible soon.
-    void ShowSoon(const GameObject& object);
-    void ShowNext(const GameObject& object); // instead of all earlier ones
-    // Adds an object that any fight may show. ExpectFight prepares all of these.
-    void ShowInFights(const GameObject* object);
+    void Preload(const GameObject& object);
+    void PreloadOnly(const GameObject& object); // instead of all earlier ones
+    // Adds an object that any fight may show. PreloadFight prepares all of these.
+    void AddToFights(const GameObject* object);
     // Called before a fight in this arena. Prepares all that it may show, since menus may have
     // taken its room in the atlas.
-    void ExpectFight(const GameObject& arena);
-    LookNames seenSoon; // a frame prepares one of each kind
+    void PreloadFight(const GameObject& arena);
+    ResourceNames toPreload; // a frame prepares one of each kind
 
-    bool isSeen = false; // a Painter draws it; without one, particles aren't simulated
+    bool hasPainter = false; // a Painter draws it; without one, particles aren't simulated
 
     // Requests the next picture, of the match alone or of the whole screen. It comes a frame or two later.
     // Without a Painter, returns false and never calls `receive`.
@@ -53,15 +53,15 @@ public:
     // The same for a picture that is only displayed. It stays on the graphics card, so that `rgba` is empty.
     // Null without a Painter.
     SharedPicture CaptureToShow(bool matchOnly, Vec2 size);
-    struct Wish {
+    struct CaptureRequest {
         bool matchOnly;
         Vec2 size;
         Receive receive;
         SharedPicture shown;
     };
-    KeptVector<Wish> wishes;
+    PoolVector<CaptureRequest> captureRequests;
 
 private:
     std::vector<Canvas*> inOrder;
-    LookNames seenInFights;
+    ResourceNames usedInFights;
 };

@@ -15,13 +15,13 @@ void Renderer::SetVector(std::string_view property, Vec4 value)
 {
     uint32_t id = NameId(property);
     isTouched = true;
-    for (auto& [known, held] : own) {
+    for (auto& [known, held] : overrides) {
         if (known == id) {
             held = value;
             return;
         }
     }
-    own.emplace_back(id, value);
+    overrides.emplace_back(id, value);
 }
 
 void Renderer::SetColor(std::string_view property, Color colour)
@@ -34,21 +34,21 @@ void Renderer::SetFloat(std::string_view property, float value)
     SetVector(property, Vec4(value));
 }
 
-void Renderer::ClearOwn(std::string_view property)
+void Renderer::ClearOverrides(std::string_view property)
 {
     isTouched = true;
-    std::erase_if(own, [id = NameId(property)](auto& entry) { return entry.first == id; });
+    std::erase_if(overrides, [id = NameId(property)](auto& entry) { return entry.first == id; });
 }
 
-void Renderer::ClearOwn()
+void Renderer::ClearOverrides()
 {
     isTouched = true;
-    own.clear();
+    overrides.clear();
 }
 
-const Vec4* Renderer::FindOwn(uint32_t property) const
+const Vec4* Renderer::FindOverride(uint32_t property) const
 {
-    for (auto& [known, held] : own)
+    for (auto& [known, held] : overrides)
         if (known == property)
             return &held;
     return nullptr;
@@ -56,7 +56,7 @@ const Vec4* Renderer::FindOwn(uint32_t property) const
 
 Color Renderer::GetColor(std::string_view property) const
 {
-    if (const Vec4* held = FindOwn(NameId(property)))
+    if (const Vec4* held = FindOverride(NameId(property)))
         return {held->x, held->y, held->z, held->w};
     Color colour;
     Material::VisitFields(Material::Named(material), [&](std::string_view name, auto& field) {

@@ -14,8 +14,8 @@ public:
     void SetColor(std::string_view property, Color colour);
     void SetFloat(std::string_view property, float value);
     void SetVector(std::string_view property, Vec4 value);
-    void ClearOwn(std::string_view property);
-    void ClearOwn();
+    void ClearOverrides(std::string_view property);
+    void ClearOverrides();
     Color GetColor(std::string_view property = "_Color") const; // its own, or else that of the material
 
     bool castsShadow = true;
@@ -32,8 +32,8 @@ public:
 private:
     friend class RenderWorld;
     friend class Painter;
-    const Vec4* FindOwn(uint32_t property) const;
-    KeptVector<std::pair<uint32_t, Vec4>> own;
+    const Vec4* FindOverride(uint32_t property) const;
+    PoolVector<std::pair<uint32_t, Vec4>> overrides;
     int drawIndex = -1;
     bool isOnCanvas = false;
     bool isTouched = true;               // its own values changed since it was last drawn
@@ -41,12 +41,12 @@ private:
 };
 
 // Triangles that are created at run time.
-struct MeshData : Kept {
-    KeptVector<Vec3> positions;
-    KeptVector<Vec3> normals; // empty: facing the camera
-    KeptVector<Vec2> uvs;
-    KeptVector<uint32_t> colours; // rgba, red in the lowest byte; empty: white
-    KeptVector<uint16_t> triangles;
+struct MeshData : PoolAllocated {
+    PoolVector<Vec3> positions;
+    PoolVector<Vec3> normals; // empty: facing the camera
+    PoolVector<Vec2> uvs;
+    PoolVector<uint32_t> colours; // rgba, red in the lowest byte; empty: white
+    PoolVector<uint16_t> triangles;
 };
 
 // Draws a shape from content, or a mesh that is created at run time and can change each frame.

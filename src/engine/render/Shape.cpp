@@ -76,7 +76,7 @@ void Shape::Describe(const std::string& name, Value recipe)
     known[name].own = std::move(recipe);
 }
 
-void Shape::DropUnseen(bool alsoOfContent)
+void Shape::FreeUnused(bool alsoOfContent)
 {
     for (auto& [name, entry] : known)
         if (entry.isFound && (entry.own || alsoOfContent) && entry.shape.use_count() == 1)

@@ -102,7 +102,7 @@ struct Shape {
     static void Describe(const std::string& name, Value recipe);
     // Frees shapes that nothing uses: those that Describe has added, or all. They are generated
     // again when needed.
-    static void DropUnseen(bool alsoOfContent);
+    static void FreeUnused(bool alsoOfContent);
     static Shape Make(const Value& recipe, bool isFine = true);
 
     // Adds a copy of another shape. The scale may be mirrored or uneven.

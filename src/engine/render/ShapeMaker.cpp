@@ -342,7 +342,7 @@ Body Extrude(const ShapePart& part, const DetailLevel& level)
             Vec2 in = Normalized(Perpendicular(Normalized(corners[i] - before)) +
                                  Perpendicular(Normalized(after - corners[i])));
             Vec2 at = corners[i] + in * inset;
-            ring.push_back(body.Add(Deep(at, -height)));
+            ring.push_back(body.Add(ToVec3(at, -height)));
         }
         rings.push_back(std::move(ring));
     }

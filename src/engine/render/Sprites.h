@@ -95,5 +95,5 @@ private:
     std::future<std::optional<Unpacked>> pictureOfNext;
     std::unordered_map<std::string, Unpacked> notInAtlas; // decoded, waiting for room
     std::unordered_map<std::string, unsigned> patterns;
-    KeptVector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
+    PoolVector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };

@@ -34,10 +34,10 @@ std::coroutine_handle<> Sequence::promise_type::Return::await_suspend(Handle end
     return parent;
 }
 
-void Sequence::promise_type::Resting::await_suspend(Handle waiting)
+void Sequence::promise_type::Suspending::await_suspend(Handle waiting)
 {
     Routine& routine = *waiting.promise().routine;
-    routine.home->Rest(routine, pause);
+    routine.sequences->Suspend(routine, pause);
 }
 
 void Sequence::promise_type::Watch(Handle waiting, bool (*isOver)(void*), void* what)
@@ -45,7 +45,7 @@ void Sequence::promise_type::Watch(Handle waiting, bool (*isOver)(void*), void* 
     Routine& routine = *waiting.promise().routine;
     routine.isOver = isOver;
     routine.watched = what;
-    routine.home->Rest(routine, {Pause::Kind::Condition});
+    routine.sequences->Suspend(routine, {Pause::Kind::Condition});
 }
 
 std::coroutine_handle<> Sequence::promise_type::Nested::await_suspend(Handle parent)
@@ -72,7 +72,7 @@ void Sequence::promise_type::Joining::await_suspend(Handle waiting)
             return false;
         if (!joining.other.WasStopped())
             return true;
-        joining.self->home->Stop(*joining.self);
+        joining.self->sequences->Stop(*joining.self);
         return false;
     };
     Watch(waiting, isOver, this);
@@ -94,7 +94,7 @@ bool SequenceHandle::WasStopped() const
 void SequenceHandle::Stop()
 {
     if (IsRunning())
-        routine->home->Stop(*routine);
+        routine->sequences->Stop(*routine);
 }
 
 void Sequences::StopAll()
@@ -111,7 +111,7 @@ SequenceHandle Sequences::Start(Component* owner, Sequence sequence)
         return {};
     if (idle.empty()) {
         idle.push_back(all.emplace_back(std::make_unique<Routine>()).get());
-        idle.back()->home = this;
+        idle.back()->sequences = this;
     }
     Routine& routine = *idle.front();
     idle.pop_front();
@@ -192,7 +192,7 @@ void Sequences::StopAllOf(Component& owner)
     there.resize(first);
 }
 
-void Sequences::Rest(Routine& routine, Pause pause)
+void Sequences::Suspend(Routine& routine, Pause pause)
 {
     uint32_t wait = ++routine.wait;
     if (routine.isStopped)
@@ -232,7 +232,7 @@ bool Sequences::IsOver(const Waiting& waiting)
     default:
         break;
     }
-    if (clock.frame <= waiting.begunIn)
+    if (clock.frame <= waiting.startFrame)
         return false;
     switch (waiting.kind) {
     case Pause::Kind::GameTime: // while paused nothing is resumed, not even in the frame that paused
@@ -242,11 +242,11 @@ bool Sequences::IsOver(const Waiting& waiting)
     case Pause::Kind::Frames:
         return double(clock.frame) >= waiting.until;
     default:
-        return LookAtCondition(*waiting.routine);
+        return CheckCondition(*waiting.routine);
     }
 }
 
-bool Sequences::LookAtCondition(Routine& routine)
+bool Sequences::CheckCondition(Routine& routine)
 {
     // The condition may stop its own sequence, which must then be destroyed only after the call.
     routine.isRunning = true;
@@ -258,7 +258,7 @@ bool Sequences::LookAtCondition(Routine& routine)
     return false;
 }
 
-void Sequences::Wake(KeptVector<Waiting>& list)
+void Sequences::Wake(PoolVector<Waiting>& list)
 {
     // Waits that begin during the loop are added behind `count` and checked next time.
     size_t count = list.size(), kept = 0;

@@ -16,7 +16,7 @@
 // may capture `this`, references and plain values only: its copy of a string or a function is broken.
 #pragma once
 
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 
 #include <coroutine>
 #include <deque>
@@ -133,7 +133,7 @@ concept HasEnd = requires(const T& thing)
         } -> std::same_as<bool>;
 };
 
-struct Sequence::promise_type : Kept {
+struct Sequence::promise_type : PoolAllocated {
     promise_type() = default;
 
     Sequence get_return_object() { return Sequence(Handle::from_promise(*this)); }
@@ -148,13 +148,13 @@ struct Sequence::promise_type : Kept {
     void return_void() {}
     void unhandled_exception();
 
-    struct Resting {
+    struct Suspending {
         Pause pause;
         bool await_ready() { return false; }
         void await_suspend(Handle waiting);
         void await_resume() {}
     };
-    Resting await_transform(Pause pause) { return {pause}; }
+    Suspending await_transform(Pause pause) { return {pause}; }
 
     template <class Condition>
     struct Watching {
@@ -206,12 +206,12 @@ private:
 };
 
 // The state of one started sequence. Reused for another one when it ends.
-struct Routine : Kept {
+struct Routine : PoolAllocated {
     Sequence::Handle leaf; // the innermost sequence that is awaited
     Component* owner = nullptr;
     Routine* next = nullptr; // in the owner's list
     Routine* previous = nullptr;
-    Sequences* home = nullptr;
+    Sequences* sequences = nullptr;
     uint32_t serial = 0; // incremented when a sequence ends, so that old handles are recognised
     uint32_t wait = 0;   // incremented at each wait, so that outdated entries of the lists are skipped
     bool isRunning = false;
@@ -248,22 +248,22 @@ private:
         uint32_t wait;
         Pause::Kind kind;
         double until;
-        uint64_t begunIn;
+        uint64_t startFrame;
     };
 
-    void Rest(Routine& routine, Pause pause);
+    void Suspend(Routine& routine, Pause pause);
     void Run(Routine& routine);
     void Stop(Routine& routine);
     void Discard(Routine& routine);
-    void Wake(KeptVector<Waiting>& list);
+    void Wake(PoolVector<Waiting>& list);
     bool IsOver(const Waiting& waiting);
-    bool LookAtCondition(Routine& routine);
+    bool CheckCondition(Routine& routine);
 
     const Clock& clock;
     std::vector<std::unique_ptr<Routine>> all;
     // Reused as late as possible, since handles may still ask how a sequence ended.
-    std::deque<Routine*, KeptAllocator<Routine*>> idle;
-    KeptVector<Waiting> inFrame, afterStep, atFrameEnd;
+    std::deque<Routine*, PoolAllocator<Routine*>> idle;
+    PoolVector<Waiting> inFrame, afterStep, atFrameEnd;
     uint64_t stepsDone = 0, framesEnded = 0;
     int alive = 0;
 };

@@ -13,7 +13,7 @@ void Button::Click()
 
 bool Button::DoWork()
 {
-    if (!CanAnswer())
+    if (!IsUsable())
         return false;
     does.Do(gameObject(), value);
     return true;

@@ -12,7 +12,7 @@ public:
     OperationName does;
     Value value; // passed to the operation, if it takes one
 
-    void Click(); // like a press by a finger; does nothing if CanAnswer() is false
+    void Click(); // like a press by a finger; does nothing if IsUsable() is false
 
     void OnSubmit(By by) override;
 

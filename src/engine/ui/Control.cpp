@@ -19,7 +19,7 @@ void TellParts(const Control& control, Call&& call)
 Vec2 LowerLeft(const GameObject& object)
 {
     const UIRect* rect = object.Get<UIRect>();
-    return rect ? rect->LocalToScreen(rect->Inside().low) : object.Position2D();
+    return rect ? rect->LocalToScreen(rect->LocalArea().low) : object.Position2D();
 }
 
 } // namespace
@@ -34,7 +34,7 @@ bool Control::IsSelected() const
     return World::Current().Get<Selection>().Selected() == &gameObject();
 }
 
-bool Control::CanAnswer() const
+bool Control::IsUsable() const
 {
     if (!isInteractable || !IsActiveAndEnabled())
         return false;
@@ -60,12 +60,12 @@ Control* Control::FindNext(Way way) const
         return nullptr;
     const Ref<Control>* links[] = {&left, &up, &right, &down};
     Control* link = *links[size_t(way)];
-    if (navigation == Navigation::Explicit || (link && link->CanAnswer()))
+    if (navigation == Navigation::Explicit || (link && link->IsUsable()))
         return link;
     bool isAcross = way == Way::Left || way == Way::Right;
     if (navigation == (isAcross ? Navigation::Vertical : Navigation::Horizontal))
         return nullptr;
-    return FindSelectable(Flat(gameObject().Rotation() * Deep(Ways[size_t(way)])));
+    return FindSelectable(Flat(gameObject().Rotation() * ToVec3(Ways[size_t(way)])));
 }
 
 Control* Control::FindSelectable(Vec2 way) const
@@ -75,7 +75,7 @@ Control* Control::FindSelectable(Vec2 way) const
     Control* best = nullptr;
     float bestScore = 0.0f;
     for (Control* other : world.FindAll<Control>()) {
-        if (other == this || other->navigation == Navigation::None || !other->CanAnswer() ||
+        if (other == this || other->navigation == Navigation::None || !other->IsUsable() ||
             !world.Get<Selection>().Reaches(other->gameObject()))
             continue;
         Vec2 to = LowerLeft(other->gameObject()) - from;

@@ -30,7 +30,7 @@ public:
     State GetState() const;
     bool IsPressed() const { return fingers > 0; }
     bool IsSelected() const;
-    bool CanAnswer() const override; // enabled, and no CanvasGroup above is off
+    bool IsUsable() const override; // enabled, and no CanvasGroup above is off
 
     // Returns the control to which a key moves the focus; null: it stays.
     virtual Control* FindNext(Way way) const;
@@ -40,7 +40,7 @@ public:
     // Called by Selection and Touches. Overrides must call the base class first.
     virtual void OnSelect(By by);
     virtual void OnDeselect();
-    virtual void OnSubmit(By by);              // also called if CanAnswer() is false
+    virtual void OnSubmit(By by);              // also called if IsUsable() is false
     virtual bool OnMove(Way) { return false; } // true: the control has used the key
     virtual bool OnCancel() { return false; }  // true: the control has used the key
 

@@ -26,7 +26,7 @@ void DropDown::OnFrame()
         Choose(chosen, false);
 }
 
-std::string DropDown::WordsOf(int index) const
+std::string DropDown::TextOf(int index) const
 {
     if (index < 0 || index >= int(options.size()))
         return {};
@@ -40,7 +40,7 @@ void DropDown::Choose(int index, bool tells)
     bool isNew = std::exchange(chosen, index) != index;
     shownIn = Localization::Changes();
     if (caption)
-        caption->text = WordsOf(index);
+        caption->text = TextOf(index);
     if (!isNew || !tells)
         return;
     Ref<DropDown> self = this;
@@ -54,7 +54,7 @@ void DropDown::OnSubmit(By by)
 {
     Ref<DropDown> self = this;
     Control::OnSubmit(by);
-    if (self && CanAnswer())
+    if (self && IsUsable())
         IsOpen() ? Close() : Open();
 }
 
@@ -69,7 +69,7 @@ void DropDown::Open()
     for (int i = 0; i < int(options.size()); ++i) {
         GameObject& made = option->MakeInPlace(holder);
         if (Text* words = made.GetInChildren<Text>(true))
-            words->text = WordsOf(i);
+            words->text = TextOf(i);
         if (Control* control = made.Get<Control>())
             control->onClick.push_back([this, i] {
                 Close();
@@ -80,9 +80,9 @@ void DropDown::Open()
     // just being scaled by an animation.
     const Vec3 bouncing = gameObject().LocalScale();
     gameObject().SetLocalScale(Vec3(1.0f));
-    own->Settle();
+    own->UpdatePosition();
     list->SetActive(true);
-    list->Get<UIRect>()->Settle();
+    list->Get<UIRect>()->UpdatePosition();
     list->SetParent(&canvas->gameObject());
     gameObject().SetLocalScale(bouncing);
     if (Touchable* around = list->Get<Touchable>(); around && around->onClick.empty())

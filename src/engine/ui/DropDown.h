@@ -30,6 +30,6 @@ public:
     FIELDS_AFTER(Control, DropDown, options, isTerms, chosen, caption, list, holder, option, does)
 
 private:
-    std::string WordsOf(int index) const;
+    std::string TextOf(int index) const;
     uint32_t shownIn = 0; // Localization::Changes() when the text was set
 };

@@ -14,18 +14,18 @@ namespace {
 
 // Memory for FreeType, since new letters may appear during a fight. FreeType doesn't pass the size of a block
 // that it frees, so each block begins with its size.
-constexpr size_t Head = KeptMemory::Alignment;
+constexpr size_t Head = MemoryPool::Alignment;
 
 void* Take(FT_Memory, long size)
 {
     const size_t whole = Head + size_t(size);
-    return reinterpret_cast<std::byte*>(new (KeptMemory::Take(whole)) size_t(whole)) + Head;
+    return reinterpret_cast<std::byte*>(new (MemoryPool::Allocate(whole)) size_t(whole)) + Head;
 }
 
 void GiveBack(FT_Memory, void* block)
 {
     auto* whole = reinterpret_cast<size_t*>(static_cast<std::byte*>(block) - Head);
-    KeptMemory::GiveBack(whole, *whole);
+    MemoryPool::Free(whole, *whole);
 }
 
 void* Resize(FT_Memory memory, long before, long size, void* block)
@@ -74,7 +74,7 @@ Font& Font::Named(std::string_view name)
     return name == "Title" || !body->face ? *title : *body; // if one is missing, the other replaces it
 }
 
-Font::Font(int number, std::string_view file, Font* substitute) : index(number), other(substitute)
+Font::Font(int number, std::string_view file, Font* substitute) : index(number), fallback(substitute)
 {
     std::string path = FileOf(file);
     if (path.empty() || FT_New_Face(Library(), path.c_str(), 0, &face) != 0) {
@@ -100,8 +100,8 @@ float Font::Advance(uint32_t letter)
         return known->second;
     float advance = 0.5f;
     unsigned glyph = Find(letter);
-    if (!glyph && other)
-        advance = other->Advance(letter);
+    if (!glyph && fallback)
+        advance = fallback->Advance(letter);
     else if (face && FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0)
         advance = float(face->glyph->advance.x) / float(face->units_per_EM);
     return advances[letter] = advance;
@@ -111,8 +111,8 @@ LetterPicture Font::Draw(uint32_t letter, float pixels, float outline)
 {
     LetterPicture drawn;
     unsigned glyph = Find(letter);
-    if (!glyph && other)
-        return other->Draw(letter, pixels, outline);
+    if (!glyph && fallback)
+        return fallback->Draw(letter, pixels, outline);
     if (!face || FT_Set_Char_Size(face, 0, FT_F26Dot6(pixels * 64.0f), 72, 72) != 0 ||
         FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0)
         return drawn;

@@ -3,11 +3,11 @@
 // Lengths are relative to the font size.
 #pragma once
 
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 
 struct LetterPicture {
     int width = 0, height = 0;
-    KeptVector<uint32_t> pixels; // white, with premultiplied alpha
+    PoolVector<uint32_t> pixels; // white, with premultiplied alpha
     Vec2 corner{0.0f};           // upper left corner, in pixels from the origin on the baseline; y up
 };
 
@@ -31,9 +31,9 @@ private:
     unsigned Find(uint32_t letter) const;
 
     struct FT_FaceRec_* face = nullptr;
-    Font* other = nullptr;
+    Font* fallback = nullptr;
     float ascent = 0.9f, descent = 0.25f;
-    KeptMap<uint32_t, float> advances;
+    PoolMap<uint32_t, float> advances;
 };
 
 // These letters are small pictures, as high as their line: the sprites emoji-0, emoji-1 and so on.

@@ -8,19 +8,19 @@ COMPONENT(Text)
 void Graphic::SetVector(std::string_view property, Vec4 value)
 {
     uint32_t id = NameId(property);
-    for (auto& [known, held] : own) {
+    for (auto& [known, held] : overrides) {
         if (known == id) {
             held = value;
             return;
         }
     }
-    own.emplace_back(id, value);
+    overrides.emplace_back(id, value);
 }
 
-const Vec4* Graphic::FindOwn(std::string_view property) const
+const Vec4* Graphic::FindOverride(std::string_view property) const
 {
     uint32_t id = NameId(property);
-    for (auto& [known, held] : own)
+    for (auto& [known, held] : overrides)
         if (known == id)
             return &held;
     return nullptr;

@@ -14,14 +14,14 @@ public:
     // Sets a parameter of the material, such as "_Data", for this graphic only.
     void SetVector(std::string_view property, Vec4 value);
     void SetFloat(std::string_view property, float value) { SetVector(property, Vec4(value)); }
-    const Vec4* FindOwn(std::string_view property) const;
+    const Vec4* FindOverride(std::string_view property) const;
 
     UIRect& Rect() const; // of this object; added if it is missing
 
     FIELDS(Graphic, color, material, isVisible)
 
 private:
-    std::vector<std::pair<uint32_t, Vec4>> own;
+    std::vector<std::pair<uint32_t, Vec4>> overrides;
 };
 
 enum class Fill : uint8_t { None, Right, Left, Up, Down, Clockwise, Anticlockwise };
@@ -70,18 +70,18 @@ public:
     FIELDS_AFTER(Graphic, Text, text, font, fontSize, align, alignUp, lineHeight, wraps, shrinksToFit,
                  smallest, readsTags, outline, outlineColor, shadow, shadowColor)
 
-    const TextLayout& Laid() const; // the layout for its current rectangle, cached
+    const TextLayout& GetLayout() const; // the layout for its current rectangle, cached
 
 private:
     // The values for which the cached layout was made.
-    struct Wording {
+    struct LayoutInputs {
         std::string text, font;
         Vec2 room{0.0f};
         float size = 0.0f, smallest = 0.0f, lineHeight = 0.0f;
         bool wraps = true, shrinks = false, readsTags = true;
     };
-    mutable std::shared_ptr<const TextLayout> laid;
-    mutable Wording laidFor;
+    mutable std::shared_ptr<const TextLayout> cachedLayout;
+    mutable LayoutInputs cachedFor;
 
     friend class Painter;
     mutable float drawnScale = 0.0f; // scale at which it was last drawn

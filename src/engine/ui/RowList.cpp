@@ -20,7 +20,7 @@ void RowList::Show(int newCount, Fill fill)
     Place();
 }
 
-void RowList::Leave(int index)
+void RowList::RemoveEntry(int index)
 {
     if (index >= FindFocus())
         return;
@@ -78,7 +78,7 @@ void RowList::Place()
     const UIRect* own = Get<UIRect>();
     float offset = 0.0f, window = own->Size().y;
     if (view) {
-        offset = (1.0f - view->Position()) * view->Beyond();
+        offset = (1.0f - view->Position()) * view->ScrollRange();
         window = view->Get<UIRect>()->Size().y;
     }
     const int across = std::max(columns, 1);

@@ -20,7 +20,7 @@ public:
     void Refresh(); // calls Fill again for the existing rows
     // Call this before Show when the entry at this index was removed. The focus then stays on the
     // entry that it was on.
-    void Leave(int index);
+    void RemoveEntry(int index);
     int Count() const { return count; }
 
     GameObject* FindRow(int index) const; // null while it isn't visible

@@ -25,7 +25,7 @@ UIRect& ScrollView::Window() const
     return *Get<UIRect>();
 }
 
-float ScrollView::Beyond() const
+float ScrollView::ScrollRange() const
 {
     return content ? std::max(content->Size()[Axis()] - Window().Size()[Axis()], 0.0f) : 0.0f;
 }
@@ -47,7 +47,7 @@ void ScrollView::SetOffset(float offset)
 
 float ScrollView::Position() const
 {
-    float beyond = Beyond();
+    float beyond = ScrollRange();
     float share = beyond > 0.0f ? Offset() / beyond : 0.0f;
     return isHorizontal ? share : 1.0f - share;
 }
@@ -58,16 +58,16 @@ void ScrollView::SetPosition(float position)
         return;
     speed = 0.0f;
     isRevealing = false;
-    SetOffset((isHorizontal ? position : 1.0f - position) * Beyond());
+    SetOffset((isHorizontal ? position : 1.0f - position) * ScrollRange());
 }
 
 void ScrollView::Reveal(const UIRect& part, float room)
 {
     if (!content)
         return;
-    Vec2 low = content->ScreenToLocal(part.LocalToScreen(part.Inside().low));
-    Vec2 high = content->ScreenToLocal(part.LocalToScreen(part.Inside().high));
-    Area all = content->Inside();
+    Vec2 low = content->ScreenToLocal(part.LocalToScreen(part.LocalArea().low));
+    Vec2 high = content->ScreenToLocal(part.LocalToScreen(part.LocalArea().high));
+    Area all = content->LocalArea();
     float from = isHorizontal ? low.x - all.low.x : all.high.y - high.y;
     float to = isHorizontal ? high.x - all.low.x : all.high.y - low.y;
     float window = Window().Size()[Axis()], offset = isRevealing ? wanted : Offset();
@@ -75,7 +75,7 @@ void ScrollView::Reveal(const UIRect& part, float room)
         offset = from - room;
     else if (to + room > offset + window)
         offset = to + room - window;
-    wanted = std::clamp(offset, 0.0f, Beyond());
+    wanted = std::clamp(offset, 0.0f, ScrollRange());
     isRevealing = true;
     speed = 0.0f;
 }
@@ -95,7 +95,7 @@ void ScrollView::OnEnabled()
         return;
     // The content is anchored at its start. In the other direction it may be stretched.
     content->anchorMin[Axis()] = content->anchorMax[Axis()] = isHorizontal ? 0.0f : 1.0f;
-    SetOffset(std::clamp(Offset(), 0.0f, Beyond()));
+    SetOffset(std::clamp(Offset(), 0.0f, ScrollRange()));
 }
 
 void ScrollView::OnDisabled()
@@ -111,7 +111,7 @@ bool ScrollView::TakesDrag(const Touch& touch)
 {
     Vec2 way = touch.position - touch.start;
     bool isMine = std::abs(way[Axis()]) > std::abs(way[1 - Axis()]);
-    return isMine && std::abs(ToUnits(way)) > TapRoom && (Beyond() > 0.0f || onDragEnd);
+    return isMine && std::abs(ToUnits(way)) > TapRoom && (ScrollRange() > 0.0f || onDragEnd);
 }
 
 void ScrollView::OnTouchDown(const Touch&)
@@ -142,10 +142,10 @@ void ScrollView::OnTouchUp(const Touch&)
 bool ScrollView::TakesWheel(float notchesUp)
 {
     constexpr float Notch = 160.0f; // canvas units
-    if (!glides || Beyond() <= 0.0f)
+    if (!glides || ScrollRange() <= 0.0f)
         return false;
     World::Current().Get<Selection>().HideFocus(); // otherwise the list would stay at the focused row
-    wanted = std::clamp((isRevealing ? wanted : Offset()) - notchesUp * Notch, 0.0f, Beyond());
+    wanted = std::clamp((isRevealing ? wanted : Offset()) - notchesUp * Notch, 0.0f, ScrollRange());
     isRevealing = true;
     speed = 0.0f;
     return true;
@@ -156,7 +156,7 @@ void ScrollView::OnFrame()
     if (!content)
         return;
     float seconds = std::clamp(GameClock().realDelta, 0.001f, 0.1f);
-    float end = Beyond(), offset = Offset(), window = Window().Size()[Axis()];
+    float end = ScrollRange(), offset = Offset(), window = Window().Size()[Axis()];
     float past = offset < 0.0f ? offset : std::max(offset - end, 0.0f);
 
     if (fingers == 0 && speed != 0.0f)

@@ -21,7 +21,7 @@ public:
     // when vertical and 0 when horizontal.
     float Position() const;
     void SetPosition(float position); // also stops its movement
-    float Beyond() const;             // how much longer the content is than the window
+    float ScrollRange() const;        // how much longer the content is than the window
 
     // Whether a finger or the mouse wheel moves it, or it still glides.
     bool IsMoved() const { return fingers > 0 || isRevealing || speed != 0.0f; }

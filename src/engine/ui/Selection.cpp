@@ -27,15 +27,15 @@ GameObject* Selection::Selected() const
     return selected && selected->IsActive() ? selected.Get() : nullptr;
 }
 
-GameObject* Selection::Within() const
+GameObject* Selection::NavigationRoot() const
 {
-    const bool isCovered = coveredMenu && coveredMenu != menu;
-    return over && over->IsActive() && !isCovered ? over : menu;
+    const bool isCovered = menuUnderOverlay && menuUnderOverlay != menu;
+    return overlay && overlay->IsActive() && !isCovered ? overlay : menu;
 }
 
 bool Selection::Reaches(const GameObject& object) const
 {
-    const GameObject* within = Within();
+    const GameObject* within = NavigationRoot();
     return within && (object.IsUnder(*within) || (within == menu && IsBeside(object)));
 }
 
@@ -50,9 +50,9 @@ void Selection::NavigateOver(GameObject& part, std::function<void()> onCancel)
     const auto canvasOf = [](const GameObject* object) {
         return object ? object->GetInParents<Canvas>() : nullptr;
     };
-    over = part;
-    coveredMenu = canvasOf(menu) == canvasOf(&part) ? menu : nullptr;
-    cancelOver = std::move(onCancel);
+    overlay = part;
+    menuUnderOverlay = canvasOf(menu) == canvasOf(&part) ? menu : nullptr;
+    onOverlayCancel = std::move(onCancel);
 }
 
 void Selection::Select(GameObject* object, By by)
@@ -61,7 +61,7 @@ void Selection::Select(GameObject* object, By by)
         Show(false);
     GameObject* before = selected;
     if (object != before || by != By::Code)
-        knowsFocus = by != By::Code;
+        isFocusChosen = by != By::Code;
     if (object == before)
         return;
     selected = object;
@@ -78,9 +78,9 @@ void Selection::SelectFirst(GameObject* preferred)
     for (GameObject* object : {preferred, first && Reaches(*first) ? first.Get() : nullptr})
         if (object && object->IsActive())
             return Select(object);
-    if (GameObject* within = Within())
+    if (GameObject* within = NavigationRoot())
         for (Control* control : within->GetAllInChildren<Control>())
-            if (control->navigation != Navigation::None && control->CanAnswer())
+            if (control->navigation != Navigation::None && control->IsUsable())
                 return Select(&control->gameObject());
     Select(nullptr);
 }
@@ -89,7 +89,7 @@ void Selection::NavigateIn(GameObject* newMenu)
 {
     if (newMenu && newMenu != menu)
         for (InputPlayer& player : input.Players())
-            player.pushesOn = PushOf(player) != Vec2(0.0f);
+            player.ignoresHeldDirection = PushOf(player) != Vec2(0.0f);
     menu = newMenu;
 }
 
@@ -101,7 +101,7 @@ Selection::Hold Selection::HoldKeys(GameObject& part)
     return hold;
 }
 
-bool Selection::HearsKeys() const
+bool Selection::AcceptsKeys() const
 {
     return std::none_of(holds.begin(), holds.end(), [this](const auto& each) {
         const Hold hold = each.lock();
@@ -121,7 +121,7 @@ void Selection::Show(bool shows)
 
 bool Selection::IsPressed(std::string_view action) const
 {
-    return HearsKeys() &&
+    return AcceptsKeys() &&
            std::any_of(input.Players().begin(), input.Players().end(), [&](const InputPlayer& player) {
                return player.isPlaying && player.GetButtonDown(action);
            });
@@ -136,22 +136,23 @@ bool Selection::WasPressed(std::string_view action) const
         return false;
     const Touches& touches = world.Get<Touches>();
     const Control* control = action == "UISubmit" && Selected() ? Selected()->Get<Control>() : nullptr;
-    return control ? touches.IsMeant(*control) && (knowsFocus || !touches.IsFresh()) : !touches.IsFresh();
+    return control ? touches.IsIntended(*control) && (isFocusChosen || !touches.HasScreenChanged())
+                   : !touches.HasScreenChanged();
 }
 
-bool Selection::IsAskedBack() const
+bool Selection::WasBackPressed() const
 {
-    return WasPressed("UICancel") || (HearsKeys() && !isCancelUsed && input.WasKeyPressed(Key::Escape));
+    return WasPressed("UICancel") || (AcceptsKeys() && !isCancelUsed && input.WasKeyPressed(Key::Escape));
 }
 
 Way Selection::WayPressed(float realDelta)
 {
-    const bool isForgotten = world.Get<Touches>().IsForgotten();
+    const bool isForgotten = world.Get<Touches>().IgnoresPresses();
     Vec2 stick(0.0f);
     for (InputPlayer& player : input.Players()) {
         const Vec2 push = PushOf(player);
-        player.pushesOn = push != Vec2(0.0f) && (player.pushesOn || isForgotten);
-        if (player.isPlaying && !player.pushesOn)
+        player.ignoresHeldDirection = push != Vec2(0.0f) && (player.ignoresHeldDirection || isForgotten);
+        if (player.isPlaying && !player.ignoresHeldDirection)
             stick += push;
     }
     bool isAcross = std::abs(stick.x) > std::abs(stick.y);
@@ -171,7 +172,7 @@ Way Selection::WayPressed(float realDelta)
     return way;
 }
 
-// Calls Touches::Remember if Escape or a button of a player who controls the menus was pressed. If a
+// Calls Touches::RecordScreen if Escape or a button of a player who controls the menus was pressed. If a
 // direction was pressed or released in this frame (`moves`), only Escape, submit and cancel count.
 void Selection::RememberPress(bool moves)
 {
@@ -182,27 +183,27 @@ void Selection::RememberPress(bool moves)
     };
     const auto& players = input.Players();
     if (input.WasKeyPressed(Key::Escape) || std::any_of(players.begin(), players.end(), presses))
-        world.Get<Touches>().Remember();
+        world.Get<Touches>().RecordScreen();
 }
 
 void Selection::Advance()
 {
     isCancelUsed = isSubmitUsed = false;
     for (InputPlayer& player : input.Players())
-        if (Within() && (player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel")))
+        if (NavigationRoot() && (player.GetButtonDown("UISubmit") || player.GetButtonDown("UICancel")))
             player.GivePressToMenu(); // other buttons may be held for a fight that continues soon
     const Way before = held;
     Way way = WayPressed(world.clock.realDelta);
     RememberPress(held != before);
     // Without a menu, a direction key makes the next menu show the focus. Touches don't hide it then, since
     // keys may be turned into touches during a fight.
-    if (!Within() ? way != Way::None : !world.Get<Touches>().Held().empty())
-        Show(!Within());
+    if (!NavigationRoot() ? way != Way::None : !world.Get<Touches>().Held().empty())
+        Show(!NavigationRoot());
     bool submits = WasPressed("UISubmit"), cancels = WasPressed("UICancel");
     // A press counts for the visible focus, not for where a held key moves it next.
     if (submits && way == before)
         way = Way::None;
-    if (!HearsKeys() || !Within() || (way == Way::None && !submits && !cancels))
+    if (!AcceptsKeys() || !NavigationRoot() || (way == Way::None && !submits && !cancels))
         return;
 
     GameObject* object = Selected();
@@ -210,10 +211,10 @@ void Selection::Advance()
     if (control && control->navigation == Navigation::None) // selected by a touch
         control = nullptr;
     if (cancels) {
-        bool closes = over && Within() == over && cancelOver;
+        bool closes = overlay && NavigationRoot() == overlay && onOverlayCancel;
         isCancelUsed = closes || (control && control->OnCancel());
         if (closes)
-            cancelOver();
+            onOverlayCancel();
         return;
     }
     // The first key only shows where the focus is.
@@ -226,7 +227,7 @@ void Selection::Advance()
     }
     if (way != Way::None)
         return Move(way);
-    isSubmitUsed = knowsFocus = true;
+    isSubmitUsed = isFocusChosen = true;
     control->OnSubmit(By::Keys);
 }
 

@@ -32,7 +32,7 @@ public:
     // the result is kept. Touches still work, and so do keys in another menu that opens over it.
     using Hold = std::shared_ptr<const Ref<GameObject>>;
     [[nodiscard]] Hold HoldKeys(GameObject& part);
-    bool HearsKeys() const;
+    bool AcceptsKeys() const;
 
     // Whether the focus is visible, because the last input came from a key or pad.
     bool ShowsFocus() const { return showsFocus; }
@@ -40,7 +40,7 @@ public:
 
     // Whether a playing player has pressed this action in this frame, and no control has used it.
     bool WasPressed(std::string_view action) const;
-    bool IsAskedBack() const; // whether cancel or Escape was pressed; a phone's back button is Escape
+    bool WasBackPressed() const; // whether cancel or Escape was pressed; a phone's back button is Escape
 
     // Called each frame, and again when another player takes over the menus, so that their press counts.
     void Advance();
@@ -54,12 +54,12 @@ private:
 
     World& world;
     InputMapping& input;
-    GameObject* Within() const;
+    GameObject* NavigationRoot() const;
 
-    Ref<GameObject> selected, menu, over, coveredMenu;
-    std::function<void()> cancelOver;
-    // `knowsFocus`: the player has moved the focus to this control or pressed it, so they know where it is.
-    bool showsFocus = false, knowsFocus = false;
+    Ref<GameObject> selected, menu, overlay, menuUnderOverlay;
+    std::function<void()> onOverlayCancel;
+    // `isFocusChosen`: the player has moved the focus to this control or pressed it, and so knows it.
+    bool showsFocus = false, isFocusChosen = false;
     bool isCancelUsed = false, isSubmitUsed = false;
     std::vector<std::weak_ptr<const Ref<GameObject>>> holds;
     Way held = Way::None;

@@ -33,7 +33,7 @@ void Slider::Show()
 
 bool Slider::OnMove(Way way)
 {
-    if ((way != Way::Left && way != Way::Right) || !CanAnswer())
+    if ((way != Way::Left && way != Way::Right) || !IsUsable())
         return false;
     float by = isWhole ? std::max(std::round(step), 1.0f) : step;
     Set(value + (way == Way::Right ? by : -by));
@@ -53,11 +53,11 @@ void Slider::OnTouchDrag(const Touch& touch)
 
 void Slider::Follow(const Touch& touch)
 {
-    if (!CanAnswer())
+    if (!IsUsable())
         return;
     const GameObject* track = handle ? handle->gameObject().Parent() : &gameObject();
     const UIRect* rect = track->Get<UIRect>();
-    Area area = rect->Inside();
+    Area area = rect->LocalArea();
     float share = (rect->ScreenToLocal(touch.position).x - area.low.x) / std::max(area.Size().x, 1.0f);
     Set(glm::mix(minValue, maxValue, Clamp01(share)));
 }

@@ -40,8 +40,8 @@ void TextField::BeginEdit()
 
 void TextField::BeginEditAtKeys()
 {
-    const Means used = World::Current().Get<InputMapping>().lastUsed;
-    if (used == Means::Mouse || used == Means::Keys)
+    const InputKind used = World::Current().Get<InputMapping>().lastUsed;
+    if (used == InputKind::Mouse || used == InputKind::Keys)
         BeginEdit();
 }
 
@@ -77,7 +77,7 @@ void TextField::OnFrame()
     if (!World::Current().Get<TextInput>().IsFor(*this))
         return EndEdit();
     for (const Touch& touch : World::Current().Get<Touches>().Held())
-        if (!touch.isUnheard && !Get<UIRect>()->ContainsScreenPoint(touch.start))
+        if (!touch.isIgnored && !Get<UIRect>()->ContainsScreenPoint(touch.start))
             return EndEdit();
     Show();
 }
@@ -86,7 +86,7 @@ void TextField::OnSubmit(By by)
 {
     Ref<TextField> self = this;
     Control::OnSubmit(by);
-    if (self && CanAnswer())
+    if (self && IsUsable())
         isEditing&& by != By::Touch ? EndEdit() : BeginEdit();
 }
 

@@ -7,8 +7,8 @@
 namespace {
 
 struct Style {
-    KeptVector<Color> colours;
-    KeptVector<float> sizes;
+    PoolVector<Color> colours;
+    PoolVector<float> sizes;
     int bold = 0;
 };
 
@@ -201,14 +201,14 @@ float Text::PreferredHeight() const
     return TextLayout::Of(*this, wraps ? Rect().Size().x : 0.0f).size.y;
 }
 
-const TextLayout& Text::Laid() const
+const TextLayout& Text::GetLayout() const
 {
     Vec2 room = Rect().Size();
-    const Wording& was = laidFor;
-    if (laid && was.text == text && was.font == font && was.room == room && was.size == fontSize &&
+    const LayoutInputs& was = cachedFor;
+    if (cachedLayout && was.text == text && was.font == font && was.room == room && was.size == fontSize &&
         was.smallest == smallest && was.lineHeight == lineHeight && was.wraps == wraps &&
         was.shrinks == shrinksToFit && was.readsTags == readsTags)
-        return *laid;
+        return *cachedLayout;
     auto fits = [&](const TextLayout& layout) {
         return layout.size.x <= room.x * 1.01f && layout.size.y <= room.y * 1.01f;
     };
@@ -229,7 +229,7 @@ const TextLayout& Text::Laid() const
         begin.resize(last);
         layout = TextLayout::Of(*this, width, scale, begin + "…");
     }
-    laid = std::allocate_shared<TextLayout>(KeptAllocator<TextLayout>(), std::move(layout));
-    laidFor = {text, font, room, fontSize, smallest, lineHeight, wraps, shrinksToFit, readsTags};
-    return *laid;
+    cachedLayout = std::allocate_shared<TextLayout>(PoolAllocator<TextLayout>(), std::move(layout));
+    cachedFor = {text, font, room, fontSize, smallest, lineHeight, wraps, shrinksToFit, readsTags};
+    return *cachedLayout;
 }

@@ -16,8 +16,8 @@ struct TextLayout {
         int line;
     };
 
-    KeptVector<Letter> letters;
-    KeptVector<float> widths; // of the lines
+    PoolVector<Letter> letters;
+    PoolVector<float> widths; // of the lines
     Vec2 size{0.0f};
 
     // Lays out a text in lines no wider than `width`; 0: no limit. `words` replaces the text's own words.

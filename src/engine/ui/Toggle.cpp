@@ -56,7 +56,7 @@ void Toggle::OnSubmit(By by)
 {
     Ref<Toggle> self = this;
     Control::OnSubmit(by);
-    if (!self || !CanAnswer())
+    if (!self || !IsUsable())
         return;
     ToggleGroup* group = Group();
     if (!group)

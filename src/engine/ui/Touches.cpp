@@ -7,13 +7,13 @@ COMPONENT(Touchable)
 Touches::Touches(World& world)
 {
     world.At(Stage::Input, [this] {
-        RemindWidgets();
+        ReturnFingers();
         // Events that widgets add during the loop are handled in the next frame.
         std::swap(due, events);
         events.clear();
-        fresh.clear();
+        newFingers.clear();
         for (const Event& event : due) {
-            bool isFresh = std::find(fresh.begin(), fresh.end(), event.finger) != fresh.end();
+            bool isFresh = std::find(newFingers.begin(), newFingers.end(), event.finger) != newFingers.end();
             if (isFresh && event.kind != Kind::Move) {
                 // Down and up come in different frames, so that code that polls once a frame
                 // notices every tap.
@@ -21,8 +21,8 @@ Touches::Touches(World& world)
                 continue;
             }
             if (event.kind == Kind::Down)
-                fresh.push_back(event.finger);
-            Tell(event);
+                newFingers.push_back(event.finger);
+            Dispatch(event);
         }
     });
 }
@@ -59,104 +59,104 @@ void Touches::CancelAll()
         events.push_back({Kind::Cancel, touch.finger, touch.position});
 }
 
-bool Touchable::IsShade() const
+bool Touchable::OnlyBlocksTouches() const
 {
     return typeid(*this) == typeid(Touchable) && onClick.empty();
 }
 
 Touchable* Touches::FindAt(Vec2 position) const
 {
-    now.TakeIn();
+    now.Record();
     return now.At(position);
 }
 
-Touchable* Touches::FindMeant(Vec2 position) const
+Touchable* Touches::FindIntended(Vec2 position) const
 {
     Touchable* widget = FindAt(position);
-    if (!widget || widget->TakesHeld())
+    if (!widget || widget->TakesHeldFingers())
         return widget;
-    const Sight* seen = Seen();
-    return IsRenewed(*widget) || (seen && seen->At(position) != widget) ? nullptr : widget;
+    const WidgetSnapshot* seen = ScreenSeen();
+    return HasChanged(*widget) || (seen && seen->At(position) != widget) ? nullptr : widget;
 }
 
 // An event of this frame happened at some time since the last one. No device reports a more exact time.
-bool Touches::HasSeen(double since)
+bool Touches::HadTimeToSee(double since)
 {
-    return GameClock().real - double(GameClock().realDelta) >= since + double(Glance);
+    return GameClock().real - double(GameClock().realDelta) >= since + double(ReactionTime);
 }
 
 // Returns the screen that players who press now have seen. Null: the current one.
-const Sight* Touches::Seen() const
+const WidgetSnapshot* Touches::ScreenSeen() const
 {
-    const auto first =
-        std::find_if(looks.begin(), looks.end(), [](const auto& look) { return !HasSeen(look.at); });
-    return first == looks.end() ? nullptr : &first->what;
+    const auto first = std::find_if(screens.begin(), screens.end(),
+                                    [](const auto& screen) { return !HadTimeToSee(screen.at); });
+    return first == screens.end() ? nullptr : &first->what;
 }
 
-bool Touches::IsRenewed(const Touchable& widget) const
+bool Touches::HasChanged(const Touchable& widget) const
 {
-    return std::any_of(renewed.begin(), renewed.end(), [&](const auto& part) {
-        return !HasSeen(part.at) && part.what && widget.gameObject().IsUnder(*part.what);
+    return std::any_of(changedParts.begin(), changedParts.end(), [&](const auto& part) {
+        return !HadTimeToSee(part.at) && part.what && widget.gameObject().IsUnder(*part.what);
     });
 }
 
-bool Touches::IsMeant(const Touchable& widget) const
+bool Touches::IsIntended(const Touchable& widget) const
 {
-    const Sight* seen = Seen();
-    return !IsRenewed(widget) && (!seen || seen->Has(widget));
+    const WidgetSnapshot* seen = ScreenSeen();
+    return !HasChanged(widget) && (!seen || seen->Has(widget));
 }
 
-bool Touches::IsFresh() const
+bool Touches::HasScreenChanged() const
 {
-    const Sight* seen = Seen();
+    const WidgetSnapshot* seen = ScreenSeen();
     if (!seen)
         return false;
-    now.TakeIn();
-    return !now.HasSameAs(*seen);
+    now.Record();
+    return !now.HasSameWidgets(*seen);
 }
 
-void Touches::Remember()
+void Touches::RecordScreen()
 {
-    now.TakeIn();
-    std::erase_if(looks, [](const auto& look) { return HasSeen(look.at); });
-    looks.push_back({now, GameClock().real});
+    now.Record();
+    std::erase_if(screens, [](const auto& screen) { return HadTimeToSee(screen.at); });
+    screens.push_back({now, GameClock().real});
 }
 
-void Touches::ForgetScreen(float seconds)
+void Touches::IgnorePresses(float seconds)
 {
-    double until = GameClock().real + double(seconds - Glance);
-    if (IsForgotten()) // an earlier call may last longer
-        until = std::max(until, looks.front().at);
-    looks.clear();
-    looks.push_back({{}, until});
+    double until = GameClock().real + double(seconds - ReactionTime);
+    if (IgnoresPresses()) // an earlier call may last longer
+        until = std::max(until, screens.front().at);
+    screens.clear();
+    screens.push_back({{}, until});
 }
 
-bool Touches::IsForgotten() const
+bool Touches::IgnoresPresses() const
 {
-    const Sight* seen = Seen();
+    const WidgetSnapshot* seen = ScreenSeen();
     return seen && seen->IsEmpty();
 }
 
-void Touches::Renew(GameObject& part)
+void Touches::CancelTouchesOn(GameObject& part)
 {
-    std::erase_if(renewed, [](const auto& other) { return HasSeen(other.at); });
-    renewed.push_back({part, GameClock().real});
+    std::erase_if(changedParts, [](const auto& other) { return HadTimeToSee(other.at); });
+    changedParts.push_back({part, GameClock().real});
     for (size_t i = 0; i < held.size(); ++i)
         if (owners[i].pressed && owners[i].pressed->gameObject().IsUnder(part)) {
-            held[i].isUnheard = true;
+            held[i].isIgnored = true;
             std::exchange(owners[i].pressed, nullptr)->OnTouchCancel(Touch(held[i]));
         }
 }
 
 // If a pressed widget was inactive and is active again, it gets its finger back. A new widget can get fingers
 // that haven't pressed anything yet.
-void Touches::RemindWidgets()
+void Touches::ReturnFingers()
 {
     for (size_t i = 0; i < held.size(); ++i) {
-        if (!owners[i].pressed || owners[i].pressed->IsShade())
-            if (Touchable* under = FindAt(held[i].start); under && under->TakesHeld()) {
+        if (!owners[i].pressed || owners[i].pressed->OnlyBlocksTouches())
+            if (Touchable* under = FindAt(held[i].start); under && under->TakesHeldFingers()) {
                 owners[i] = {under, owners[i].over, false};
-                held[i].isUnheard = false;
+                held[i].isIgnored = false;
                 under->OnTouchDown(held[i]);
             }
         Touchable* widget = owners[i].pressed;
@@ -184,31 +184,31 @@ void Touches::Hover(size_t index, Touchable* now)
 void Touches::HandOver(size_t index, Touchable& pressed)
 {
     Touch touch = held[index];
-    const bool hasHeard = owners[index].pressed;
-    for (GameObject* at = hasHeard ? pressed.gameObject().Parent() : &pressed.gameObject(); at;
+    const bool hasReacted = owners[index].pressed;
+    for (GameObject* at = hasReacted ? pressed.gameObject().Parent() : &pressed.gameObject(); at;
          at = at->Parent()) {
         Touchable* taker = at->Get<Touchable>();
         if (!taker || !taker->IsActiveAndEnabled() || !taker->isTouchable || !taker->TakesDrag(touch))
             continue;
         owners[index].pressed = taker;
-        if (hasHeard)
+        if (hasReacted)
             pressed.OnTouchUp(touch);
         taker->OnTouchDown(touch);
         return;
     }
 }
 
-void Touches::Tell(const Event& event)
+void Touches::Dispatch(const Event& event)
 {
     auto at =
         std::find_if(held.begin(), held.end(), [&](const Touch& t) { return t.finger == event.finger; });
     if (event.kind == Kind::Down) {
         if (at != held.end())
-            Tell({Kind::Cancel, event.finger, at->position}); // its Up event was lost
-        Touchable* widget = FindMeant(event.position);
+            Dispatch({Kind::Cancel, event.finger, at->position}); // its Up event was lost
+        Touchable* widget = FindIntended(event.position);
         held.push_back(
             {event.finger, event.position, event.position, Vec2(0.0f), !widget && now.At(event.position)});
-        Remember();
+        RecordScreen();
         owners.push_back({widget, nullptr, false});
         Touch touch = held.back();
         Hover(held.size() - 1, widget);
@@ -227,14 +227,14 @@ void Touches::Tell(const Event& event)
     Hover(index, event.kind == Kind::Cancel ? nullptr : under);
     Ref<Touchable> pressed = owners[index].pressed;
     if (event.kind == Kind::Move) {
-        Touchable* from = pressed ? pressed.Get() : touch.isUnheard ? FindAt(touch.start) : nullptr;
+        Touchable* from = pressed ? pressed.Get() : touch.isIgnored ? FindAt(touch.start) : nullptr;
         if (from && !from->KeepsDrag())
             HandOver(index, *from);
         if (Touchable* owner = owners[index].pressed; owner && owner->IsActiveAndEnabled())
             owner->OnTouchDrag(touch);
         return;
     }
-    Remember();
+    RecordScreen();
     Ref<Touchable> over = owners[index].over;
     held.erase(held.begin() + std::ptrdiff_t(index));
     owners.erase(owners.begin() + std::ptrdiff_t(index));
@@ -244,7 +244,7 @@ void Touches::Tell(const Event& event)
     if (pressed && event.kind == Kind::Up && pressed == FindAt(event.position) &&
         pressed->IsActiveAndEnabled()) {
         auto listeners = pressed->onClick;
-        if (!pressed->CanAnswer())
+        if (!pressed->IsUsable())
             listeners.clear();
         pressed->OnTouchClick(touch);
         for (auto& listener : listeners)

@@ -2,21 +2,21 @@
 // from code that turns keys into touches. A finger belongs to the widget that it pressed until it
 // is lifted, wherever it moves.
 //
-// Players need a moment, a Glance, to notice that the screen has changed. If there was a press within the
-// last Glance, another one only counts for a widget that was already there at the first of them. It doesn't
-// matter who pressed, since all players see the same screen.
+// Players need some time, ReactionTime, to notice that the screen has changed. If there was a press within
+// that time, another one only counts for a widget that was already there at the first of them. It
+// doesn't matter who pressed, since all players see the same screen.
 //
 // Positions are in pixels from the lower left corner.
 #pragma once
 
-#include "engine/ui/Sight.h"
+#include "engine/ui/WidgetSnapshot.h"
 
 struct Touch {
     int finger = 0;
     Vec2 position{0.0f};
     Vec2 start{0.0f};
     Vec2 moved{0.0f};       // since the last event of this finger
-    bool isUnheard = false; // the widget there appeared too late to react to it
+    bool isIgnored = false; // the widget there appeared too late to react to it
 };
 
 // Base class of widgets that react to touches. On its own it only keeps touches from widgets behind it.
@@ -37,23 +37,24 @@ public:
     // takes over the finger, and the other one gets OnTouchUp but no click.
     virtual bool TakesDrag(const Touch&) { return false; }
     virtual bool KeepsDrag() const { return false; } // true: parents can't take over its fingers
-    virtual bool TakesHeld() const { return false; } // true: also reacts to fingers that were there before it
+    // Whether it also reacts to fingers that were there before it.
+    virtual bool TakesHeldFingers() const { return false; }
 
     // Called when the mouse wheel is turned over this widget or one inside it. False passes it on
     // to the parents.
     virtual bool TakesWheel(float /*notchesUp*/) { return false; }
 
-    std::vector<std::function<void()>> onClick;     // also called on clicks
-    virtual bool CanAnswer() const { return true; } // false: onClick isn't called
+    std::vector<std::function<void()>> onClick;    // also called on clicks
+    virtual bool IsUsable() const { return true; } // false: onClick isn't called
 
-    bool IsShade() const; // whether it only keeps touches from widgets behind it
+    bool OnlyBlocksTouches() const; // whether it only keeps touches from widgets behind it
 
     FIELDS(Touchable, isTouchable)
 };
 
 class Touches : public Service {
 public:
-    static constexpr float Glance = 0.26f; // seconds that players need to notice a change
+    static constexpr float ReactionTime = 0.26f; // seconds that players need to notice a change
 
     explicit Touches(World& world);
 
@@ -65,22 +66,22 @@ public:
     void Wheel(Vec2 position, float notchesUp); // passed on at once
     void CancelAll(); // when the app loses its window: ends all touches without clicks
 
-    const KeptVector<Touch>& Held() const { return held; }
+    const PoolVector<Touch>& Held() const { return held; }
     Touchable* FindAt(Vec2 position) const;
-    // Whether the screen has changed since a press within the last Glance. A press now means what
+    // Whether the screen has changed since a press within the last ReactionTime. A press now means what
     // was there before.
-    bool IsFresh() const;
-    Touchable* FindMeant(Vec2 position) const;   // the widget for which a press there now counts, or null
-    bool IsMeant(const Touchable& widget) const; // whether a press of a key now would count for it
-    void Remember();                             // records what players see at a press or release
+    bool HasScreenChanged() const;
+    Touchable* FindIntended(Vec2 position) const;   // the widget for which a press there now counts, or null
+    bool IsIntended(const Touchable& widget) const; // whether a press of a key now would count for it
+    void RecordScreen();                            // records what players see at a press or release
     // Ignores all presses for this many seconds. Call it when the screen changes by itself, or after a press
     // that this class doesn't know of.
-    void ForgetScreen(float seconds = Glance);
-    bool IsForgotten() const;          // whether presses are ignored now
-    static bool HasSeen(double since); // whether players have had time to see what appeared then
+    void IgnorePresses(float seconds = ReactionTime);
+    bool IgnoresPresses() const;            // whether presses are ignored now
+    static bool HadTimeToSee(double since); // whether players have had time to see what appeared then
     // Call this when widgets in this part have got another meaning, such as a row that now shows another
-    // player. Touches that have begun there are cancelled, and presses are ignored for a Glance.
-    void Renew(GameObject& part);
+    // player. Touches that have begun there are cancelled, and presses are ignored for ReactionTime.
+    void CancelTouchesOn(GameObject& part);
 
 private:
     enum class Kind { Down, Move, Up, Cancel };
@@ -100,18 +101,19 @@ private:
         double at;
     };
 
-    const Sight* Seen() const;
-    bool IsRenewed(const Touchable& widget) const;
+    const WidgetSnapshot* ScreenSeen() const;
+    bool HasChanged(const Touchable& widget) const;
     void HandOver(size_t index, Touchable& pressed);
-    void RemindWidgets();
-    void Tell(const Event& event);
+    void ReturnFingers();
+    void Dispatch(const Event& event);
     void Hover(size_t index, Touchable* now);
 
-    KeptVector<Event> events, due; // to be handled in the next frame, and in this one
-    KeptVector<int> fresh;         // fingers that came down in this frame
-    KeptVector<Touch> held;
-    KeptVector<Owner> owners; // of `held`, with the same indices
-    mutable Sight now;
-    KeptVector<Stamped<Sight>> looks; // the screen at each press within the last Glance, oldest first
-    KeptVector<Stamped<Ref<GameObject>>> renewed;
+    PoolVector<Event> events, due; // to be handled in the next frame, and in this one
+    PoolVector<int> newFingers;    // fingers that came down in this frame
+    PoolVector<Touch> held;
+    PoolVector<Owner> owners; // of `held`, with the same indices
+    mutable WidgetSnapshot now;
+    // The screen at each press within the last ReactionTime, oldest first.
+    PoolVector<Stamped<WidgetSnapshot>> screens;
+    PoolVector<Stamped<Ref<GameObject>>> changedParts;
 };

@@ -32,36 +32,36 @@ Vec2 UIRect::Size() const
     return size + stretch * (parent ? parent->Size() : Vec2(0.0f));
 }
 
-Area UIRect::Inside() const
+Area UIRect::LocalArea() const
 {
     Vec2 whole = Size();
     return {-pivot * whole, (Vec2(1.0f) - pivot) * whole};
 }
 
-void UIRect::SettleAlone() const
+void UIRect::UpdateOwnPosition() const
 {
     const UIRect* parent = ParentRect();
     if (!parent)
         return;
     GameObject& object = gameObject();
     Vec3 local = object.LocalPosition();
-    Area around = parent->Inside();
+    Area around = parent->LocalArea();
     Vec2 anchor = around.low + glm::mix(anchorMin, anchorMax, pivot) * around.Size();
     if (placedUnder && Flat(local) != placed) // it was moved, or has kept its place under a new parent
         const_cast<UIRect*>(this)->position =
             Flat(local) - (placedUnder == parent ? placed - position : anchor);
     Vec2 place = anchor + position;
     if (place != Flat(local))
-        object.SetLocalPosition(Deep(place, local.z));
+        object.SetLocalPosition(ToVec3(place, local.z));
     placed = place;
     placedUnder = parent;
 }
 
-void UIRect::Settle() const
+void UIRect::UpdatePosition() const
 {
     if (const UIRect* parent = ParentRect())
-        parent->Settle();
-    SettleAlone();
+        parent->UpdatePosition();
+    UpdateOwnPosition();
 }
 
 Canvas* UIRect::GetCanvas() const
@@ -75,32 +75,32 @@ Canvas* UIRect::GetCanvas() const
 
 Vec2 UIRect::ScreenToLocal(Vec2 pixel) const
 {
-    Settle();
+    UpdatePosition();
     const Canvas* canvas = GetCanvas();
     if (!canvas || canvas->isInWorld) {
         const Camera* camera = Camera::Main();
         const Pose& pose = gameObject().WorldPose();
-        return camera ? Flat(pose.PointInside(camera->ScreenToWorld(pixel, pose.position.z))) : pixel;
+        return camera ? Flat(pose.ToLocal(camera->ScreenToWorld(pixel, pose.position.z))) : pixel;
     }
-    Vec3 world = canvas->gameObject().WorldPose().Point(Deep(canvas->ScreenToCanvas(pixel)));
-    return Flat(gameObject().WorldPose().PointInside(world));
+    Vec3 world = canvas->gameObject().WorldPose().Point(ToVec3(canvas->ScreenToCanvas(pixel)));
+    return Flat(gameObject().WorldPose().ToLocal(world));
 }
 
 Vec2 UIRect::LocalToScreen(Vec2 point) const
 {
-    Settle();
+    UpdatePosition();
     const Canvas* canvas = GetCanvas();
-    Vec3 world = gameObject().WorldPose().Point(Deep(point));
+    Vec3 world = gameObject().WorldPose().Point(ToVec3(point));
     if (!canvas || canvas->isInWorld) {
         const Camera* camera = Camera::Main();
         return camera ? Flat(camera->WorldToScreen(world)) : point;
     }
-    return canvas->CanvasToScreen(Flat(canvas->gameObject().WorldPose().PointInside(world)));
+    return canvas->CanvasToScreen(Flat(canvas->gameObject().WorldPose().ToLocal(world)));
 }
 
 bool UIRect::ContainsScreenPoint(Vec2 pixel) const
 {
-    return Inside().Contains(ScreenToLocal(pixel));
+    return LocalArea().Contains(ScreenToLocal(pixel));
 }
 
 float Canvas::PixelsPerUnit() const

@@ -30,12 +30,12 @@ public:
     // Sets the distances from the parent's sides, for stretched rectangles.
     void SetOffsets(Vec2 low, Vec2 high);
 
-    Vec2 Size() const;   // the resulting size
-    Area Inside() const; // in local coordinates; the pivot is 0,0
+    Vec2 Size() const;      // the resulting size
+    Area LocalArea() const; // in local coordinates; the pivot is 0,0
 
     // Moves the object and its parents to where their rectangles belong. Only needed to read positions before
     // the frame is drawn.
-    void Settle() const;
+    void UpdatePosition() const;
 
     // These convert between local coordinates and screen pixels, for canvases in the world
     // through the match camera.
@@ -50,9 +50,9 @@ public:
 private:
     friend class Painter;
     const UIRect* ParentRect() const;
-    void SettleAlone() const;
+    void UpdateOwnPosition() const;
 
-    mutable Vec2 placed{0.0f};                   // where Settle left the object
+    mutable Vec2 placed{0.0f};                   // where UpdatePosition left the object
     mutable const UIRect* placedUnder = nullptr; // its parent then; only compared, never read
 };
 

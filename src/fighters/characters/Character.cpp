@@ -69,7 +69,8 @@ void Character::InitCharacter(CharacterMode mode)
         anim->SetController(isFigure ? animControllerUI : animControllerGameplay);
         anim->RunOnRealTime(isFigure);
         if (isFigure && anim->IsActiveAndEnabled())
-            anim->SetFloat("IdleOffset", Random::Show().Range(0.0f, 0.99f)); // figures mustn't move in sync
+            anim->SetFloat("IdleOffset",
+                           Random::Effects().Range(0.0f, 0.99f)); // figures mustn't move in sync
     }
     SetFacialExpression(idleFace, 0.7f);
 }
@@ -113,7 +114,7 @@ void Character::SetFaceSheetOffset(FacialExpression expression)
 
 void Character::SetFacialExpression(FacialExpression expression, float duration)
 {
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     if (expression == FacialExpression::idle && currentFacialExpression == FacialExpression::idle) {
         if (random.Range(0, 100) != 0)
             return;
@@ -363,7 +364,7 @@ void Character::LoseCurrentHat(Vec2 direction)
                 debris->InitDebris();
         }
         if (currentHatDebrisInstance)
-            currentHatDebrisInstance->ApplyForce(Deep(Normalized(direction)));
+            currentHatDebrisInstance->ApplyForce(ToVec3(Normalized(direction)));
     }
     HideCurrentHat();
 }

@@ -45,7 +45,7 @@ void Spill::Print(const Actor* actor) const
     for (GameObject* stain : stains) {
         if (!stain)
             continue;
-        Decal* decal = DecalManager::Instance().SpawnSplatDecal(nullptr, Deep(stain->Position2D(), depth),
+        Decal* decal = DecalManager::Instance().SpawnSplatDecal(nullptr, ToVec3(stain->Position2D(), depth),
                                                                 stain->LocalRotation(), colour);
         if (!decal)
             continue;
@@ -85,11 +85,11 @@ void CharacterCoffee::Slice(Vec2 sliceVector)
     const GameObject& rig = anim ? anim->gameObject() : gameObject();
     auto outwards = [&](size_t index) {
         Vec2 way = index < sliceVectors.size() ? sliceVectors[index] : Vec2(0.0f, 1.0f);
-        return Flat(rig.WorldPose().Direction(Deep(way)));
+        return Flat(rig.WorldPose().Direction(ToVec3(way)));
     };
     CharacterPlayer::Slice(sliceVectors.empty() ? sliceVector : outwards(0));
     for (size_t i = 0; i < extraSlices.size(); ++i) {
-        float astray = Random::Show().Range(-15.0f, 15.0f);
+        float astray = Random::Effects().Range(-15.0f, 15.0f);
         if (DeathSlice* piece = extraSlices[i])
             piece->Slice(Rotated(outwards(i + 1), astray));
     }

@@ -55,7 +55,7 @@ void CharacterPieces::FallInHazard()
 void CharacterBanana::Slice(Vec2 sliceVector)
 {
     CharacterPlayer::Slice(sliceVector);
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     float turn = random.Range(0, 100) <= 50 ? 5.0f : -5.0f;
     int count = int(extraSlices.size());
     Vec2 way = sliceVector;

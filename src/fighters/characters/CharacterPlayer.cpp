@@ -67,7 +67,7 @@ void CharacterPlayer::OnFrame()
     // Keep dash trail and shield at the height of the neck.
     auto raise = [height = neckJoint->Position().z](GameObject* object) {
         if (object)
-            object->SetPosition(Deep(object->Position2D(), height));
+            object->SetPosition(ToVec3(object->Position2D(), height));
     };
     raise(player->dashTrail ? &player->dashTrail->gameObject() : nullptr);
     raise(player->shield);
@@ -207,7 +207,7 @@ void CharacterPlayer::SetIsSquished(bool value)
 void CharacterPlayer::Slice(Vec2 sliceVector)
 {
     Character::Slice(sliceVector);
-    ShowBlow(Position() - Deep(Normalized(sliceVector), 1.2f));
+    ShowBlow(Position() - ToVec3(Normalized(sliceVector), 1.2f));
     if (deathSlice) {
         // An avocado's stone always flies out of its front.
         bool isAvocado = characterType == CharacterType::Avocado && actor;

@@ -36,7 +36,7 @@ void DeathSlice::Slice(Vec2 sliceDirection)
         gameObject().SetRotation(FromEuler({0.0f, turn.y, turn.z}));
     }
     gameObject().SetActive(true);
-    ApplyForce(Deep(Normalized(sliceDirection)));
+    ApplyForce(ToVec3(Normalized(sliceDirection)));
 }
 
 void DeathSlice::Reset()

@@ -18,7 +18,7 @@ void Advert::OnStart()
 void Advert::OnFrame()
 {
     const InputPlayer& anybody = World::Current().Get<InputMapping>().SystemPlayer();
-    if (!World::Current().Get<Touches>().IsFresh())
+    if (!World::Current().Get<Touches>().HasScreenChanged())
         isClosed =
             isClosed || anybody.GetButtonDown("UICancel") || (IsOver() && anybody.GetButtonDown("UISubmit"));
     played += GameClock().realDelta;

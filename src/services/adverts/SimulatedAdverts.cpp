@@ -98,8 +98,8 @@ bool SimulatedAdverts::HasCached(const AdvertSpec& advert) const
 
 Sequence SimulatedAdverts::Load(const AdvertSpec& advert)
 {
-    co_await WaitReal(Random::Show().Range(QuickestLoad, SlowestLoad));
-    if (Random::Show().Range(0, LoadsPerFailure) == 0) {
+    co_await WaitReal(Random::Effects().Range(QuickestLoad, SlowestLoad));
+    if (Random::Effects().Range(0, LoadsPerFailure) == 0) {
         SendToManager(advert, &ADMgr::OnADLoadFail, "the network has no advert at the moment");
         co_return;
     }
@@ -151,7 +151,7 @@ void SimulatedAdverts::Play(const AdvertSpec& advert)
         const std::vector<std::string> names = Pictures();
         Advert& picture = *Template::Find(names[size_t(shown++) % names.size()])->Make().Get<Advert>();
         picture.hasPrize = StyleOf(advert) == EADStyle::RewardVideo;
-        advertWorld.Get<Touches>().ForgetScreen();
+        advertWorld.Get<Touches>().IgnorePresses();
         play(picture);
         isWatched = picture.IsOver();
     }

@@ -5,7 +5,7 @@
 
 #include "services/voice/VoiceSdk.h"
 
-class VoiceClipOperation : public Living {
+class VoiceClipOperation : public RefTarget {
 public:
     using Handler = std::function<void(int code, const std::string& path, const std::string& fileId)>;
 

@@ -16,7 +16,7 @@ class VoiceInput;
 class VoiceOutput;
 struct G2C_Voice;
 
-class VoiceEngine : public Service, public Living {
+class VoiceEngine : public Service, public RefTarget {
 public:
     explicit VoiceEngine(World& world);
     ~VoiceEngine() override;

@@ -21,7 +21,7 @@ Sequence UILoadingOverlay::TransitionIn(Ref<GameObject> button, bool textTransit
 
     Vec2 half = World::Current().Get<Screen>().Size() * 0.5f, middle = half;
     if (const UIRect* rect = button ? button->Get<UIRect>() : nullptr)
-        middle = rect->LocalToScreen(rect->Inside().Middle());
+        middle = rect->LocalToScreen(rect->LocalArea().Middle());
     Vec2 place = circle->Rect().ScreenToLocal(middle);
     if (button && textTransition)
         AnimateLabel(*button, place);

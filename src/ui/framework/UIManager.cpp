@@ -46,7 +46,7 @@ void UIManager::OnStart()
     screen.onBackground.Add(*this, skipFrame);
     screen.onBackground.Add(*this, [this](bool) {
         if (!AreKeysForPlay())
-            World::Current().Get<Touches>().ForgetScreen(); // presses may have been meant for another app
+            World::Current().Get<Touches>().IgnorePresses(); // presses may have been meant for another app
     });
 }
 
@@ -260,7 +260,7 @@ bool UIManager::IsMenu(const UIMenuBase* menu) const
 // Updates the button prompts when the player changes to another input device.
 void UIManager::UpdatePromptsForDevice()
 {
-    const Means used = World::Current().Get<InputMapping>().lastUsed;
+    const InputKind used = World::Current().Get<InputMapping>().lastUsed;
     if (std::exchange(promptDevice, used) != used)
         UpdateButtonPrompts();
 }
@@ -285,7 +285,7 @@ void UIManager::NavigateCurrentMenu()
     selection.first = current ? current->initialSelection : nullptr;
     if (current == drivenMenu) {
         // The control that had the focus may have been hidden.
-        if (selection.ShowsFocus() && selection.HasMenu() && selection.HearsKeys() && !selection.Selected())
+        if (selection.ShowsFocus() && selection.HasMenu() && selection.AcceptsKeys() && !selection.Selected())
             selection.SelectFirst();
         return;
     }

@@ -17,7 +17,7 @@ class TextField;
 class UIEventSystemPlayerSwapper;
 class UILoadingOverlay;
 class UIRect;
-enum class Means : uint8_t;
+enum class InputKind : uint8_t;
 struct MatchEvents;
 
 class UIManager : public Singleton<UIManager> {
@@ -159,7 +159,7 @@ private:
     std::vector<MenuType> missing; // types without a template, logged once
     std::vector<Ref<UIMenuBase>> menuStack, menuOverlays;
     Ref<UIMenuBase> drivenMenu; // the one that keys and pads control
-    Means promptDevice{};
+    InputKind promptDevice{};
     SequenceHandle matchStart; // runs until the match has started
     SequenceHandle rumble;
 

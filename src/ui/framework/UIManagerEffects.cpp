@@ -17,7 +17,7 @@ namespace {
 
 Vec2 PointInCircle()
 {
-    Random& random = Random::Show();
+    Random& random = Random::Effects();
     float angle = random.Range(0.0f, 2.0f * Pi);
     return Vec2(std::cos(angle), std::sin(angle)) * std::sqrt(random.Range(0.0f, 1.0f));
 }
@@ -108,8 +108,8 @@ void UIManager::PlayButtonSubmitPFX(const UIRect& rect, Color colour)
     const UIRect* root = shakeRoot ? shakeRoot->Get<UIRect>() : nullptr;
     if (!place || !root)
         return;
-    place->position = root->ScreenToLocal(rect.LocalToScreen(rect.Inside().Middle()));
-    place->Settle(); // the particles start in this frame
+    place->position = root->ScreenToLocal(rect.LocalToScreen(rect.LocalArea().Middle()));
+    place->UpdatePosition(); // the particles start in this frame
     float width = rect.Size().x;
     int count = int(std::lround(width / 42.0f * 1.3f));
     buttonSubmitPFX->SetStartColor(colour);

@@ -241,7 +241,7 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
     if (UIMenuBase* menu = GetMenu(MenuType::Pause))
         PushMenu(*menu, true);
     if (const UIMenuBase* lobby = FindMenu(MenuType::Lobby)) // the player may leave the match
-        World::Current().Get<RenderWorld>().ShowSoon(lobby->gameObject());
+        World::Current().Get<RenderWorld>().Preload(lobby->gameObject());
     IgnorePressesIfShared();
 }
 
@@ -254,7 +254,7 @@ void UIManager::IgnorePressesIfShared() const
     if (SettingsManager::Instance().numPlayers > 1 ||
         std::any_of(players.begin() + 1, players.end(),
                     [](const InputPlayer& other) { return !other.pads.empty(); }))
-        world.Get<Touches>().ForgetScreen(unexpectedMenuDelay);
+        world.Get<Touches>().IgnorePresses(unexpectedMenuDelay);
 }
 
 void UIManager::Unpause()
@@ -291,7 +291,7 @@ void UIManager::ListenForBack()
     if (AreKeysForPlay()) { // only Escape: other keys for "back" control fighters
         InputPlayer* inactivePlayer = InactivePlayerAtStart();
         if ((inactivePlayer || input.WasKeyPressed(Key::Escape)) && GameManager::IsInPlay() &&
-            !settings.IsTeaching() && !touches.IsFresh())
+            !settings.IsTeaching() && !touches.HasScreenChanged())
             Pause(inactivePlayer);
         return;
     }
@@ -305,10 +305,10 @@ void UIManager::ListenForBack()
     const bool isPause = current->MenuID == MenuType::Pause;
     const bool isMatch = game.gameState != GameState::Menu || current->MenuID == MenuType::RoundEnd;
     const bool isStart = isMatch && game.GetButtonDownAllPlayers("Start");
-    const bool isAsked = selection.IsAskedBack() || (isPause && input.WasKeyPressed(Key::Escape)) ||
-                         (isStart && (isPause || selection.HearsKeys()));
+    const bool isAsked = selection.WasBackPressed() || (isPause && input.WasKeyPressed(Key::Escape)) ||
+                         (isStart && (isPause || selection.AcceptsKeys()));
     // After a change of the screen the press may have been meant for a menu that has just closed.
-    if (isAsked && !touches.IsFresh())
+    if (isAsked && !touches.HasScreenChanged())
         current->OnBack();
 }
 
@@ -405,7 +405,7 @@ void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
     const bool isNew = !notice->IsOpen() || !notice->msg || notice->msg->text != tips;
     // Ignores presses for a moment: the player may still be fighting, or pressing buttons of another menu.
     if (isNew && !World::Current().Get<TextInput>().IsOn())
-        World::Current().Get<Touches>().ForgetScreen(unexpectedMenuDelay);
+        World::Current().Get<Touches>().IgnorePresses(unexpectedMenuDelay);
     AddOverlayMenu(notice);
     notice->setTips(tips, std::move(call));
 }

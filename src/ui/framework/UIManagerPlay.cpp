@@ -30,9 +30,9 @@ void UIManager::ListenToMatch(MatchEvents& match)
         Show(gameplayCanvas, true);
         RenderWorld& scene = World::Current().Get<RenderWorld>();
         if (gameplayCanvas)
-            scene.ShowSoon(gameplayCanvas->gameObject());
+            scene.Preload(gameplayCanvas->gameObject());
         if (const UIMenuBase* touchControls = FindMenu(MenuType::Game))
-            scene.ShowSoon(touchControls->gameObject());
+            scene.Preload(touchControls->gameObject());
         // Creates the menus for Teach in advance, so that the round needn't wait for them.
         const SettingsManager& settings = SettingsManager::Instance();
         if (settings.IsTeaching())
@@ -73,7 +73,7 @@ void UIManager::ListenToMatch(MatchEvents& match)
             RemoveOverlayMenu(FindMenu(ofRound), false);
         for (MenuType next : {MenuType::Lobby, MenuType::RoundEnd}) // what is added last is prepared first
             if (const UIMenuBase* menu = FindMenu(next))
-                World::Current().Get<RenderWorld>().ShowSoon(menu->gameObject());
+                World::Current().Get<RenderWorld>().Preload(menu->gameObject());
     });
     match.scoresCounted.Add(*this, [this] {
         if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))
@@ -124,7 +124,7 @@ Sequence UIManager::ShowInstructions()
     UIMenuInstructions* instructions = CanOpenOverMatch() ? UIMenuInstructions::Open() : nullptr;
     if (!instructions)
         co_return;
-    World::Current().Get<Touches>().ForgetScreen(unexpectedMenuDelay);
+    World::Current().Get<Touches>().IgnorePresses(unexpectedMenuDelay);
     co_await instructions->Closed();
     co_await Wait(0.2f);
 }

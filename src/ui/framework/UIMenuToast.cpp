@@ -63,9 +63,9 @@ void UIMenuToast::OnFrame()
     isPassive = !hasButtons || isVote || ui.AreKeysForPlay() || ui.IsCurrent(MenuType::RoundEnd);
     World& world = World::Current();
     const bool areKeysUsed =
-        world.Get<InputMapping>().lastUsed >= Means::Keys && !world.Get<TextInput>().IsOn();
+        world.Get<InputMapping>().lastUsed >= InputKind::Keys && !world.Get<TextInput>().IsOn();
     if (wasPassive && !isPassive && areKeysUsed) // presses may still be meant for the menu below
-        world.Get<Touches>().ForgetScreen(UIManager::unexpectedMenuDelay);
+        world.Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
 }
 
 UIToastItem* UIMenuToast::Item() const
@@ -93,7 +93,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
 
     GameObject& card = item->gameObject();
     card.SetActive(true);
-    World::Current().Get<Touches>().Renew(card);
+    World::Current().Get<Touches>().CancelTouchesOn(card);
     Tween::CompleteAll(card);
     if (auto* rect = card.Get<UIRect>()) {
         Tween::CompleteAll(*rect); // the last toast may still be rising
@@ -173,7 +173,7 @@ bool UIMenuToast::RunOnce(std::function<void()>& call)
 bool UIMenuToast::IsPressed() const
 {
     const std::vector<Control*> buttons = Item()->gameObject().GetAllInChildren<Control>();
-    return (!isPassive && !World::Current().Get<Selection>().HearsKeys()) ||
+    return (!isPassive && !World::Current().Get<Selection>().AcceptsKeys()) ||
            std::any_of(buttons.begin(), buttons.end(), [](Control* button) { return button->IsPressed(); });
 }
 

@@ -55,7 +55,7 @@ bool UIMenuSpecialPackage::OfferPackageFirst(StartPage Page)
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
     for (int i = 0; i < int(config.SpecialPackageConfig.size()); ++i)
         if (!HatsOf(i).empty() && !IsOwned(i))
-            return Random::Show().Range(0, 100) < int(config.OpenPackageProbability * 100.0f) &&
+            return Random::Effects().Range(0, 100) < int(config.OpenPackageProbability * 100.0f) &&
                    Open(i, true, Page);
     return false;
 }

@@ -38,7 +38,7 @@ void UILobbyPlayer::OnFrame()
     if (!inputPlayer || inputDevice == InputDevice::None)
         return;
     // While a pressed button of the menu takes effect, the master has to wait, but not the other players.
-    if (IsMasterPlayer() && !World::Current().Get<Selection>().HearsKeys())
+    if (IsMasterPlayer() && !World::Current().Get<Selection>().AcceptsKeys())
         return StopVibration();
     const bool isHere = UIManager::Instance().IsCurrent(MenuType::Lobby);
     if (!isHere || readyState != ReadyState::Ready)
@@ -52,9 +52,9 @@ void UILobbyPlayer::OnFrame()
             buttonStateSince = GameClock().real;
         // Ignores presses that were meant for what was there just before. The master uses the whole screen,
         // the other players only their slot.
-        const bool hasSeenScreen = Touches::HasSeen(lostCharacterAt) &&
-                                   (IsMasterPlayer() ? !World::Current().Get<Touches>().IsFresh()
-                                                     : Touches::HasSeen(buttonStateSince));
+        const bool hasSeenScreen = Touches::HadTimeToSee(lostCharacterAt) &&
+                                   (IsMasterPlayer() ? !World::Current().Get<Touches>().HasScreenChanged()
+                                                     : Touches::HadTimeToSee(buttonStateSince));
         if (isListening && hasSeenScreen)
             RunInLobby();
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))

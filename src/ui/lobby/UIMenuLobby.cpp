@@ -473,7 +473,7 @@ void UIMenuLobby::ResumeLobby()
     ResetTeams();
     CheckIfAllPlayersAreReady();
     RefreshView();
-    World::Current().Get<RenderWorld>().ShowNext(gameObject()); // prepares all views, even hidden ones
+    World::Current().Get<RenderWorld>().PreloadOnly(gameObject()); // prepares all views, even hidden ones
 }
 
 void UIMenuLobby::Cleanup()
@@ -557,7 +557,7 @@ void UIMenuLobby::PrepareModes()
 {
     const auto* next = UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
     if (next && next->modes)
-        World::Current().Get<RenderWorld>().ShowSoon(*next->modes);
+        World::Current().Get<RenderWorld>().Preload(*next->modes);
 }
 
 void UIMenuLobby::OnClickReady()

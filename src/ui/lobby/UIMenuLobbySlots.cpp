@@ -290,7 +290,7 @@ void UIMenuLobby::OnChangeBotDifficultySlider(int value)
                                           FacialExpression::retrieving};
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot->playerType == PlayerType::Bot && slot->character && size_t(value) < std::size(faces))
-            slot->character->SetFacialExpression(faces[value], Random::Show().Range(0.9f, 1.3f));
+            slot->character->SetFacialExpression(faces[value], Random::Effects().Range(0.9f, 1.3f));
     UpdateBotSliders();
 }
 
@@ -414,7 +414,7 @@ bool UIMenuLobby::IsGridCellUnlocked(const UICharacterGridCell& cell)
 
 UICharacterGridCell* UIMenuLobby::GetRandomAvailableGridCell() const
 {
-    int count = int(characterGridCells.size()), first = Random::Show().Range(0, count);
+    int count = int(characterGridCells.size()), first = Random::Effects().Range(0, count);
     for (int i = 0; i < count; ++i) {
         UICharacterGridCell* cell = characterGridCells[size_t((first + i) % count)];
         if (cell->selectionState <= SelectionState::Deselected && IsGridCellAvailable(*cell))

@@ -12,7 +12,7 @@ COMPONENT(UIChatFriendListItem)
 void UIChatFriendListItem::Init(UIMenuChat& owner, const C_FriendData& person)
 {
     if (person.AccountID != friendData.AccountID)
-        World::Current().Get<Touches>().Renew(gameObject());
+        World::Current().Get<Touches>().CancelTouchesOn(gameObject());
     chat = owner;
     friendData = person;
     PlayerLooks::ShowHead(icon, person.AvatarID);

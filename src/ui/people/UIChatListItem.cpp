@@ -19,7 +19,7 @@ COMPONENT(UIChatRow)
 void UIChatListItem::Init(int tab, const ChatData& line)
 {
     if (line.number != chatData.number)
-        World::Current().Get<Touches>().Renew(gameObject());
+        World::Current().Get<Touches>().CancelTouchesOn(gameObject());
     typeId = tab;
     chatData = line;
     RefreshItem();

@@ -38,7 +38,7 @@ std::string DistanceText(double metres)
 void UIFriendListItem::Init(UIMenuFriend& owner, int list, const C_FriendData& person, double metres)
 {
     if (person.AccountID != friendData.AccountID)
-        World::Current().Get<Touches>().Renew(gameObject());
+        World::Current().Get<Touches>().CancelTouchesOn(gameObject());
     menu = owner;
     typeId = list;
     friendData = person;

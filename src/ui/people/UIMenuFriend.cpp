@@ -254,6 +254,6 @@ void UIMenuFriend::SyncFriendRemove(const D2C_SyncFriendRemove& message)
         return RefreshRow(message.AccountID);
     std::vector<Person> rest = std::move(shown);
     rest.erase(rest.begin() + index);
-    parentList->Leave(index);
+    parentList->RemoveEntry(index);
     ShowPeople(std::move(rest));
 }

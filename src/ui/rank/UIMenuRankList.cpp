@@ -53,8 +53,8 @@ void UIMenuRankList::OnFrame()
     const InputPlayer* master = ui.IsCurrent(MenuType::RankList) ? ui.GetCurrentMasterPlayer() : nullptr;
     const float way = master ? master->GetAxis("UIVertical") * ScrollSpeed * GameClock().realDelta : 0.0f;
     auto& view = *parentList->GetInParents<ScrollView>();
-    if (way != 0.0f && view.Beyond() > 0.0f)
-        view.SetPosition(Clamp01(view.Position() + way / view.Beyond()));
+    if (way != 0.0f && view.ScrollRange() > 0.0f)
+        view.SetPosition(Clamp01(view.Position() + way / view.ScrollRange()));
 }
 
 void UIMenuRankList::Show(const std::vector<RankListData>& best)

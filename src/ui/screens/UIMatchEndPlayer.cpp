@@ -29,7 +29,7 @@ void UIMatchEndPlayer::PopIn(GameObject& object, Vec3 from, Vec3 to)
     Tween::CompleteAll(object);
     object.SetLocalScale(to);
     Tween::Scale(object, to, 0.2f).From(from).With(Ease::OutBack).InRealTime();
-    Tween::PunchTurn(object, {0.0f, 0.0f, Random::Show().Range(2.0f, 4.0f)}, 0.35f).InRealTime();
+    Tween::PunchTurn(object, {0.0f, 0.0f, Random::Effects().Range(2.0f, 4.0f)}, 0.35f).InRealTime();
 }
 
 void UIMatchEndPlayer::SetupUIPlayer(int id)

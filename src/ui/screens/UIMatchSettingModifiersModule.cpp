@@ -40,7 +40,7 @@ void UIPowerupToggle::ShowName()
     label.gameObject().SetActive(true);
     powerupLabel->text = Powerup::GetPowerupNameString(powerupType);
     label.position.y = Get<UIRect>()->position.y;
-    label.Settle();
+    label.UpdatePosition();
     Vec3 place = label.gameObject().LocalPosition();
     Tween::LocalMove(label.gameObject(), place, 0.2f)
         .From(place - Vec3(10.0f, 0.0f, 0.0f))

@@ -23,7 +23,7 @@ void UIMenuCredits::UIResponse_Back()
 
 bool UICreditsScroller::SoftEdgesShouldBeVisible() const
 {
-    return scrollRect && scrollRect->Beyond() > 0.0f;
+    return scrollRect && scrollRect->ScrollRange() > 0.0f;
 }
 
 void UICreditsScroller::FadeEdge(float alpha, float seconds)
@@ -46,7 +46,7 @@ void UICreditsScroller::OnFrame()
         timeSinceLastPlayerInput = now - 1.0;
         return;
     }
-    const float beyond = scrollRect->Beyond(), before = scrollRect->Position();
+    const float beyond = scrollRect->ScrollRange(), before = scrollRect->Position();
     const InputPlayer* master = UIManager::Instance().GetCurrentMasterPlayer();
     const float push = master ? master->GetAxis("UIVertical") : 0.0f;
     if (scrollRect->IsMoved()) {

@@ -222,7 +222,7 @@ Sequence UIMenuMatchEnd::ShowWinner()
     Tween::CompleteAll(title);
     title.SetLocalScale(Vec3(1.0f));
     Tween::Scale(title, Vec3(1.0f), 0.33f).From(Vec3(0.25f)).With(Ease::OutBack).InRealTime();
-    Tween::PunchTurn(title, {0.0f, 0.0f, Random::Show().Range(1.0f, 3.0f)}, 0.33f).InRealTime();
+    Tween::PunchTurn(title, {0.0f, 0.0f, Random::Effects().Range(1.0f, 3.0f)}, 0.33f).InRealTime();
     co_await WaitReal(0.3f);
     UIManager::Instance().CameraShake({0.0f, 3.0f}, 10.0f, 0.25f);
     co_await WaitReal(0.7f);

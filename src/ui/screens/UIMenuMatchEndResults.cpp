@@ -104,7 +104,8 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
     Selection& selection = World::Current().Get<Selection>();
     if (!selection.Selected() && rematchButton->IsActiveAndEnabled()) { // the hidden part had the focus
         selection.SelectFirst(&rematchButton->gameObject());
-        World::Current().Get<Touches>().Renew(rematchButton->gameObject()); // ignores a second press
+        World::Current().Get<Touches>().CancelTouchesOn(
+            rematchButton->gameObject()); // ignores a second press
     }
     settleBackGround->SetActive(true);
     Tween::CompleteAll(*settleBackGround);

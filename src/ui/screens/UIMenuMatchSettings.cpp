@@ -84,7 +84,7 @@ void UIMenuMatchSettings::Init()
     backButton->SetActive(!IsOnline());
     if (IsOnline()) {
         // The menu has opened by itself, so the next presses may still be meant for the lobby: ignore them.
-        World::Current().Get<Touches>().ForgetScreen(UIManager::unexpectedMenuDelay);
+        World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
         onSelectButton(GameMode::team);
     }
 }

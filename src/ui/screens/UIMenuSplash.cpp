@@ -214,7 +214,7 @@ Sequence UIMenuSplash::WaitForTutorial()
     co_await NextFrame();
     // Creates the lobby and prepares its pictures now, so that opening it later is quick.
     if (const UIMenuBase* lobby = UIManager::Instance().GetMenu(MenuType::Lobby))
-        World::Current().Get<RenderWorld>().ShowSoon(lobby->gameObject());
+        World::Current().Get<RenderWorld>().Preload(lobby->gameObject());
     while (tutorialStart.IsRunning())
         co_await NextFrame();
     ShowProgress();

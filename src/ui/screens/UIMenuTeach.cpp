@@ -119,8 +119,8 @@ void UIMenuTeach::PutOver(GameObject& spotlight, const GameObject& control)
     const UIRect* root = Get<UIRect>();
     if (!over || !rect || !root)
         return;
-    over->Settle();
-    rect->position = root->ScreenToLocal(over->LocalToScreen(over->Inside().Middle()));
+    over->UpdatePosition();
+    rect->position = root->ScreenToLocal(over->LocalToScreen(over->LocalArea().Middle()));
 }
 
 void UIMenuTeach::PutOverLevel(GameObject& shown)

@@ -41,7 +41,7 @@ void UIUnlockedPlayer::Show()
 {
     Tween::CompleteAll(gameObject());
     Tween::Scale(gameObject(), Vec3(1.0f), 0.4f).From(Vec3(0.1f)).With(Ease::OutBack).InRealTime();
-    Tween::PunchTurn(gameObject(), {0.0f, 0.0f, Random::Show().Range(4.0f, 6.0f)}, 0.65f).InRealTime();
+    Tween::PunchTurn(gameObject(), {0.0f, 0.0f, Random::Effects().Range(4.0f, 6.0f)}, 0.65f).InRealTime();
     UIManager::Instance().CameraShake({0.0f, 1.0f}, 10.0f, 0.15f);
     if (canvasGroup)
         Tween::Float(*canvasGroup, 0.0f, 1.0f, 0.15f, [group = canvasGroup.Get()](float alpha) {

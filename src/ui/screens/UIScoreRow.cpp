@@ -273,7 +273,7 @@ Sequence UIScoreRow::AddPoint()
     ++rowScore.Total;
     if (SettingsManager::Instance().GameOptions.screenShakeEnabled) {
         Tween::CompleteAll(gameObject());
-        float angle = Random::Show().Range(0.5f, 1.5f);
+        float angle = Random::Effects().Range(0.5f, 1.5f);
         Tween::PunchTurn(gameObject(), {0.0f, 0.0f, angle}, 0.35f).InRealTime();
     }
     if (int(uiScorePoints.size()) < rowScore.Total && !uiScorePoints.empty()) {
@@ -288,7 +288,7 @@ Sequence UIScoreRow::AddPoint()
     AudioManager::PlayOneShotAndSetParameter("event:/ui/add_point", "playerID", float(_rowID));
     if (addPointPFX && canvasGroup->alpha > 0.0f) {
         addPointPFX->Get<UIRect>()->position = point->Get<UIRect>()->position;
-        addPointPFX->Get<UIRect>()->Settle();
+        addPointPFX->Get<UIRect>()->UpdatePosition();
         addPointPFX->Play();
     }
 

@@ -31,9 +31,9 @@ void ButtonPrompt::Show(bool hasGlyph, bool hasKey)
 bool ButtonPrompt::UsesPad(InputPlayer* inputPlayer)
 {
     // The first player may have both a pad and the keyboard. Then the device that was used last counts.
-    const Means used = World::Current().Get<InputMapping>().lastUsed;
+    const InputKind used = World::Current().Get<InputMapping>().lastUsed;
     const bool isAtKeys = inputPlayer && inputPlayer->id == 0 && inputPlayer->hasKeyboard &&
-                          (used == Means::Keys || used == Means::Mouse);
+                          (used == InputKind::Keys || used == InputKind::Mouse);
     return !isAtKeys && GameManager::Exists() &&
            GameManager::Instance().DoesPlayerHaveValidJoystick(inputPlayer);
 }
@@ -46,8 +46,8 @@ void ButtonPrompt::Init(InputPlayer* inputPlayer, std::string_view ofAction)
     const std::string_view asked = ofAction.empty() ? std::string_view(action) : ofAction;
     // Touch needs no prompt, and in menus neither does the mouse. To fight, players with a mouse press keys.
     const bool isPointing =
-        inputPlayer->id == 0 &&
-        (input.lastUsed == Means::Fingers || (input.lastUsed == Means::Mouse && asked.starts_with("UI")));
+        inputPlayer->id == 0 && (input.lastUsed == InputKind::Fingers ||
+                                 (input.lastUsed == InputKind::Mouse && asked.starts_with("UI")));
     if (isPointing)
         return Show(false, false);
 

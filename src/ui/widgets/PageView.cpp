@@ -89,10 +89,10 @@ void PageView::EndDrag()
         return;
     // Dragging past an end by half a page leads to the page at the other end.
     const int last = int(posList.size()) - 1;
-    const float beyond = rect->Position() * rect->Beyond();
+    const float beyond = rect->Position() * rect->ScrollRange();
     if (beyond <= -pageWidth * 0.5f)
         return pageTo(last);
-    if (beyond >= rect->Beyond() + pageWidth * 0.5f)
+    if (beyond >= rect->ScrollRange() + pageWidth * 0.5f)
         return pageTo(0);
     int nearest = 0;
     for (int i = 1; i <= last; ++i)

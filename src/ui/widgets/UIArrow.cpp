@@ -14,7 +14,7 @@ Image* UIArrow::FindImage()
 void UIArrow::OnStart()
 {
     if (FindImage()) {
-        image->Rect().Settle();
+        image->Rect().UpdatePosition();
         startPos = image->gameObject().LocalPosition();
     }
 }

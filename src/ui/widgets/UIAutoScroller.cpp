@@ -12,7 +12,7 @@ void UIAutoScroller::OnCreated()
 
 bool UIAutoScroller::SoftEdgesShouldBeVisible() const
 {
-    return scrollRect && scrollRect->Beyond() > 0.0f;
+    return scrollRect && scrollRect->ScrollRange() > 0.0f;
 }
 
 // Returns the direct child of the content that the focus is in, or null.
@@ -39,14 +39,15 @@ void UIAutoScroller::OnFrame()
 
 void UIAutoScroller::ScrollToSelected()
 {
-    const float before = scrollRect->Position(), range = scrollRect->Beyond();
+    const float before = scrollRect->Position(), range = scrollRect->ScrollRange();
     const UIRect* selected = range > 0.0f ? SelectedRect() : nullptr;
     if (selected) {
         // All of these are measured from the lower end of the content.
         const UIRect& content = *scrollRect->content;
         const float view = content.Size().y - range, height = selected->Size().y;
-        const float middle = content.ScreenToLocal(selected->LocalToScreen(selected->Inside().Middle())).y -
-                             content.Inside().low.y;
+        const float middle =
+            content.ScreenToLocal(selected->LocalToScreen(selected->LocalArea().Middle())).y -
+            content.LocalArea().low.y;
         const float offset = range * before;
         const float top = offset + view - height * 0.5f - scrollPaddingTop;
         const float bottom = offset + height * 0.5f + scrollPaddingBottom;

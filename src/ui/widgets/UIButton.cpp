@@ -11,7 +11,7 @@ void UIButton::OnSubmit(By by)
     if (by == By::Touch || !delayOnClick)
         return Button::OnSubmit(by);
     Control::OnSubmit(by);
-    if (CanAnswer())
+    if (IsUsable())
         Start(DelayedClickEvent());
 }
 

@@ -21,7 +21,7 @@ namespace {
 // press may be reported one frame late.
 Sequence WaitForSecondPress()
 {
-    co_await WaitReal(Touches::Glance);
+    co_await WaitReal(Touches::ReactionTime);
     co_await NextFrame();
 }
 
@@ -113,7 +113,7 @@ void UIButtonBinding::OnSubmit(By by)
 {
     if (bindingState == BindingState::Listening)
         return;
-    const bool listens = CanAnswer();
+    const bool listens = IsUsable();
     if (listens) {
         StopListening(); // another one may be waiting for a key
         bindingState = BindingState::Listening;

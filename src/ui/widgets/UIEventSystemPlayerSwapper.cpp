@@ -104,12 +104,12 @@ bool UIEventSystemPlayerSwapper::GetAnyUIButtonOrAxisInput(const InputPlayer& pl
 
 void UIEventSystemPlayerSwapper::OnFrame()
 {
-    if (potentialMasterPlayers.empty() && World::Current().Get<Selection>().HearsKeys())
+    if (potentialMasterPlayers.empty() && World::Current().Get<Selection>().AcceptsKeys())
         SwapFirstPlayerToEventSystem();
     const InputPlayer* pressing = GetFirstPlayerPressingAnyButton();
     // Selection does this for presses of the master. All players see the same screen.
     if (pressing && !pressing->isPlaying)
-        World::Current().Get<Touches>().Remember();
+        World::Current().Get<Touches>().RecordScreen();
     const double now = GameClock().real;
     for (int id : potentialMasterPlayers) {
         InputPlayer* player = Input().Find(id);

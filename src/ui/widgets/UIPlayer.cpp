@@ -17,7 +17,7 @@ void UIPlayer::SetupUIPlayer(int id)
     circle = disc ? disc->Get<Image>() : nullptr;
     characterOffset = disc ? disc->Find("CharacterOffset") : nullptr;
     if (const UIRect* place = characterOffset ? characterOffset->Get<UIRect>() : nullptr)
-        figurePlace = Deep(place->position); // the object's own position isn't set yet
+        figurePlace = ToVec3(place->position); // the object's own position isn't set yet
 }
 
 void UIPlayer::Reset()
@@ -53,7 +53,7 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
     if (playerID == 0) {
         hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));
     } else if (!ServerConfig::ins.mRemoteMode) {
-        hat = HatType(Random::Show().Range(0, 32));
+        hat = HatType(Random::Effects().Range(0, 32));
         if (hat == HatType::Crown) // reserved for the leading player
             hat = HatType::None;
     }

@@ -116,7 +116,7 @@ void UISliderButton::OnSubmit(By by)
 {
     Ref<UISliderButton> self = this;
     Control::OnSubmit(by);
-    if (!self || !CanAnswer())
+    if (!self || !IsUsable())
         return;
     if (allowOnSubmit)
         SetValue((value + 1) % std::max(maxValue + 1, 1), true);
@@ -131,7 +131,7 @@ void UISliderButton::OnSubmit(By by)
 
 bool UISliderButton::OnMove(Way way)
 {
-    if ((way != Way::Left && way != Way::Right) || !CanAnswer())
+    if ((way != Way::Left && way != Way::Right) || !IsUsable())
         return false;
     int input = value + (way == Way::Right ? 1 : -1);
     PlayValueChangedSound(input);
@@ -143,7 +143,7 @@ void UISliderButton::OnTouchClick(const Touch& touch)
 {
     Ref<UISliderButton> self = this;
     for (auto [arrow, step] : {std::pair{leftArrow.Get(), -1}, {rightArrow.Get(), 1}}) {
-        const UIRect* rect = self && CanAnswer() && arrow ? arrow->GetRect() : nullptr;
+        const UIRect* rect = self && IsUsable() && arrow ? arrow->GetRect() : nullptr;
         if (rect && rect->ContainsScreenPoint(touch.position))
             SetValue(value + step, true);
     }

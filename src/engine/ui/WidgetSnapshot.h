@@ -8,12 +8,12 @@
 
 class Touchable;
 
-class Sight {
+class WidgetSnapshot {
 public:
     static constexpr float Thumb = 145.0f; // 9 mm, in units of a canvas
 
-    void TakeIn();                            // records what is there now
-    bool HasSameAs(const Sight& other) const; // compares the widgets, but not their places
+    void Record();                                          // records what is there now
+    bool HasSameWidgets(const WidgetSnapshot& other) const; // compares the widgets, but not their places
     bool Has(const Touchable& widget) const;
     bool IsEmpty() const { return parts.empty(); }
     Touchable* At(Vec2 pixel) const; // the one in front, or the nearest within a thumb's reach
@@ -29,7 +29,7 @@ private:
         Vec2 ToLocal(Vec2 pixel) const;
         std::optional<float> DistanceBeside(Vec2 point) const;
     };
-    void TakeIn(const GameObject& object);
+    void Record(const GameObject& object);
 
-    KeptVector<Part> parts; // in the order in which they are drawn
+    PoolVector<Part> parts; // in the order in which they are drawn
 };

@@ -1,31 +1,31 @@
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 
 #include <bit>
 
 namespace {
 
-constexpr std::align_val_t Aligned{KeptMemory::Alignment};
+constexpr std::align_val_t Aligned{MemoryPool::Alignment};
 
 } // namespace
 
 #ifdef __SANITIZE_ADDRESS__ // AddressSanitizer finds use after free only if memory isn't reused
 
-void* KeptMemory::Take(size_t size)
+void* MemoryPool::Allocate(size_t size)
 {
     return ::operator new(size, Aligned);
 }
-void KeptMemory::GiveBack(void* block, size_t)
+void MemoryPool::Free(void* block, size_t)
 {
     ::operator delete(block, Aligned);
 }
-void KeptMemory::StockUp() {}
+void MemoryPool::Refill() {}
 
 #else
 
 namespace {
 
 // In bytes. Blocks larger than Small are rounded up to a power of two.
-constexpr size_t Grain = KeptMemory::Alignment, Small = 4096, Largest = 32768;
+constexpr size_t Grain = MemoryPool::Alignment, Small = 4096, Largest = 32768;
 constexpr size_t ReserveSize = 256 * 1024;
 
 struct Block {
@@ -55,7 +55,7 @@ std::byte* AllocateReserve()
 
 } // namespace
 
-void* KeptMemory::Take(size_t size)
+void* MemoryPool::Allocate(size_t size)
 {
     if (size > Largest)
         return ::operator new(size, Aligned);
@@ -72,7 +72,7 @@ void* KeptMemory::Take(size_t size)
     return std::exchange(reserve, reserve + kind.size);
 }
 
-void KeptMemory::GiveBack(void* block, size_t size)
+void MemoryPool::Free(void* block, size_t size)
 {
     if (size > Largest)
         return ::operator delete(block, Aligned);
@@ -80,7 +80,7 @@ void KeptMemory::GiveBack(void* block, size_t size)
     first = new (block) Block{first};
 }
 
-void KeptMemory::StockUp()
+void MemoryPool::Refill()
 {
     if (!nextReserve)
         nextReserve = AllocateReserve();

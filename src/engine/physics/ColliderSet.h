@@ -19,7 +19,7 @@ inline uint64_t FilledWords(Bits128 block)
 #endif
 }
 
-class Places {
+class ColliderSet {
 public:
     static constexpr size_t MostBlocks = 15, Most = MostBlocks * 128;
 
@@ -54,15 +54,15 @@ private:
     std::array<Bits128, MostBlocks + 1> blocks; // not initialised, unless constructed with {}
 };
 
-// Places to be taken out two at a time. A branch for an odd last one would often be mispredicted, which costs
-// more than a test, so after the last place Take returns one without a collider.
+// Places to be taken out two at a time. A branch for an odd last one would often be mispredicted, which
+// costs more than a test, so after the last place Take returns one without a collider.
 //
 // `filled` has a bit for each word that isn't empty. The caller keeps it in a variable, which begins as `end`
 // and is `end` again when all places have been taken.
-class Finding {
+class PlaceQueue {
 public:
-    Finding() = default;
-    explicit Finding(size_t blocks) { Begin(blocks); }
+    PlaceQueue() = default;
+    explicit PlaceQueue(size_t blocks) { Begin(blocks); }
     void Begin(size_t blocks)
     {
         end = uint64_t(1) << (blocks * 4);
@@ -90,9 +90,9 @@ private:
 };
 
 // The same for a single block, which fits into registers.
-class FindingInOne {
+class BlockQueue {
 public:
-    explicit FindingInOne(Bits128 block)
+    explicit BlockQueue(Bits128 block)
     {
         typedef uint64_t Halves __attribute__((vector_size(16)));
         const Halves halves = reinterpret_cast<Halves>(block);

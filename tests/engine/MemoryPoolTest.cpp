@@ -1,4 +1,4 @@
-#include "engine/object/KeptMemory.h"
+#include "engine/object/MemoryPool.h"
 
 #include <cstring>
 #include <gtest/gtest.h>
@@ -19,37 +19,37 @@ struct Held {
 
 } // namespace
 
-TEST(KeptMemoryTest, BlocksOfAllSizesNeverOverlap)
+TEST(MemoryPoolTest, BlocksOfAllSizesNeverOverlap)
 {
     constexpr size_t sizes[]{1, 31, 32, 33, 200, 4096, 4097, 8192, 8193, 32768, 32769, 100'000};
     std::vector<Held> held;
     for (int round = 0; round < 6; ++round) {
         for (size_t size : sizes) {
-            const Held one{KeptMemory::Take(size), size, uint8_t(held.size() * 7 + size_t(round))};
-            EXPECT_EQ(reinterpret_cast<uintptr_t>(one.block) % KeptMemory::Alignment, 0u) << size;
+            const Held one{MemoryPool::Allocate(size), size, uint8_t(held.size() * 7 + size_t(round))};
+            EXPECT_EQ(reinterpret_cast<uintptr_t>(one.block) % MemoryPool::Alignment, 0u) << size;
             std::memset(one.block, one.mark, size);
             held.push_back(one);
         }
         for (const Held& one : held)
             EXPECT_TRUE(one.IsWhole()) << one.size;
         for (size_t i = 0; i < held.size(); i += 2)
-            KeptMemory::GiveBack(held[i].block, held[i].size);
+            MemoryPool::Free(held[i].block, held[i].size);
         for (size_t i = 0; i < held.size(); ++i)
             if (i % 2 == 0)
                 held[i].block = nullptr;
         std::erase_if(held, [](const Held& one) { return !one.block; });
     }
     for (const Held& one : held)
-        KeptMemory::GiveBack(one.block, one.size);
+        MemoryPool::Free(one.block, one.size);
 }
 
 #ifndef __SANITIZE_ADDRESS__
-TEST(KeptMemoryTest, AFreedBlockIsReusedForTheNextOfItsSize)
+TEST(MemoryPoolTest, AFreedBlockIsReusedForTheNextOfItsSize)
 {
-    void* first = KeptMemory::Take(700);
-    KeptMemory::GiveBack(first, 700);
-    void* second = KeptMemory::Take(690);
+    void* first = MemoryPool::Allocate(700);
+    MemoryPool::Free(first, 700);
+    void* second = MemoryPool::Allocate(690);
     EXPECT_EQ(second, first);
-    KeptMemory::GiveBack(second, 690);
+    MemoryPool::Free(second, 690);
 }
 #endif

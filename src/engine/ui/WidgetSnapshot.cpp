@@ -1,29 +1,29 @@
-#include "engine/ui/Sight.h"
+#include "engine/ui/WidgetSnapshot.h"
 
 #include "engine/render/RenderWorld.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Clip.h"
 #include "engine/ui/Control.h"
 
-void Sight::TakeIn()
+void WidgetSnapshot::Record()
 {
     parts.clear();
     for (Canvas* canvas : World::Current().Get<RenderWorld>().CanvasesInOrder())
-        TakeIn(canvas->gameObject());
+        Record(canvas->gameObject());
 }
 
-bool Sight::HasSameAs(const Sight& other) const
+bool WidgetSnapshot::HasSameWidgets(const WidgetSnapshot& other) const
 {
     return std::equal(parts.begin(), parts.end(), other.parts.begin(), other.parts.end(),
                       [](const Part& one, const Part& two) { return one.widget == two.widget; });
 }
 
-bool Sight::Has(const Touchable& widget) const
+bool WidgetSnapshot::Has(const Touchable& widget) const
 {
     return std::any_of(parts.begin(), parts.end(), [&](const Part& part) { return part.widget == &widget; });
 }
 
-void Sight::TakeIn(const GameObject& object)
+void WidgetSnapshot::Record(const GameObject& object)
 {
     if (!object.IsActive())
         return;
@@ -42,18 +42,18 @@ void Sight::TakeIn(const GameObject& object)
     if (rect && (widget || clips)) {
         constexpr float Far = 100.0f; // a long distance, to reduce rounding errors
         const Vec2 origin = rect->LocalToScreen({0.0f, 0.0f});
-        parts.push_back({rect->Inside(), origin, (rect->LocalToScreen({Far, 0.0f}) - origin) / Far,
+        parts.push_back({rect->LocalArea(), origin, (rect->LocalToScreen({Far, 0.0f}) - origin) / Far,
                          (rect->LocalToScreen({0.0f, Far}) - origin) / Far, widget,
                          As<Control>(widget) != nullptr});
     }
     for (int i = 0; i < object.ChildCount(); ++i)
-        TakeIn(object.Child(i));
+        Record(object.Child(i));
     if (clips)
         parts[place].clipsUntil = parts.size();
 }
 
 // For a widget that is scaled to 0, the result isn't finite, so that it contains no point.
-Vec2 Sight::Part::ToLocal(Vec2 pixel) const
+Vec2 WidgetSnapshot::Part::ToLocal(Vec2 pixel) const
 {
     const Vec2 away = pixel - origin;
     return Vec2(away.x * up.y - away.y * up.x, right.x * away.y - right.y * away.x) /
@@ -61,7 +61,7 @@ Vec2 Sight::Part::ToLocal(Vec2 pixel) const
 }
 
 // Returns the distance from the control to a point beside it, or nothing if that is out of a thumb's reach.
-std::optional<float> Sight::Part::DistanceBeside(Vec2 point) const
+std::optional<float> WidgetSnapshot::Part::DistanceBeside(Vec2 point) const
 {
     const Vec2 away = glm::max(glm::max(area.low - point, point - area.high), Vec2(0.0f));
     const Vec2 reach = glm::max((Vec2(Thumb) - area.Size()) * 0.5f, Vec2(0.0f));
@@ -71,7 +71,7 @@ std::optional<float> Sight::Part::DistanceBeside(Vec2 point) const
 }
 
 // The last part is in front.
-Touchable* Sight::At(Vec2 pixel) const
+Touchable* WidgetSnapshot::At(Vec2 pixel) const
 {
     Touchable* pressed = nullptr;
     Touchable* beside = nullptr; // a small control near the point, in front of `pressed`
