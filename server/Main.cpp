@@ -56,8 +56,8 @@ void Run(Settings settings)
     if (server.store.Finish(Patience))
         Log::Info("The server has stopped. All data is stored");
     else
-        Log::Error("The server has stopped, but couldn't store its last changes in {0}. They are lost; no "
-                   "client was told that they had succeeded. Free disk space or make the folder writable "
+        Log::Error("The server has stopped, but couldn't store its last changes in {0}. They are lost, "
+                   "but had not been confirmed to any client. Free disk space or make the folder writable "
                    "before you start the server again",
                    settings.data);
 }

@@ -156,7 +156,7 @@ void Room::UpdatePlay()
     }
 }
 
-// Marks players as absent whose clients have stopped sending, so that others can report their deaths.
+// Marks players as absent while their clients send nothing, so that others can report their deaths.
 // Otherwise they couldn't be beaten until the broken connection is closed.
 void Room::MarkSilentAsAbsent()
 {
@@ -400,7 +400,7 @@ void Room::Kill(const C2MP_Actor_Killed& report)
         {{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
     SendQueued();
     for (const Fighter& other : fighters)
-        if (other.client && other.round.hasPlayed) // the others are told when they enter the round
+        if (other.client && other.round.hasPlayed) // the others get it when they enter the round
             other.client->Send(kills.back());
     CountKill(*killer, victim, report.KillType);
 

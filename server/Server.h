@@ -56,7 +56,7 @@ public:
     }
 
     static bool IsFromInternet(const Line& line); // neither this machine nor a private network
-    // Returns the address that a client is told for another port of this server: `named` if it is set, else
+    // Returns the address at which a client can reach another port of this server: `named` if it is set, else
     // the host to which the client has connected.
     std::string AddressFor(const Line& line, const std::string& named, int port) const;
     // Returns a key that lets this account enter the gate. It works once, and only for KeyLifetime.

@@ -7,7 +7,7 @@
 struct Settings {
     std::string data = "server-data";  // folder of the accounts and of settings.json
     std::string address = "127.0.0.1"; // IPv4 address to listen on
-    // "address:port" that clients are told. Needed behind a router; empty: the address they connected to.
+    // "address:port" to send to clients. Needed behind a router; empty: the address they connected to.
     std::string publicLogin, publicGate;
     int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free port
     bool endsWithParent = false; // end with the process that started this one, once no player is logged in

@@ -2,7 +2,7 @@
 // start. After that a separate thread writes the changes, so that the server never waits for the disk.
 //
 // A change takes effect only once it is stored: only then do others see it, and only then does the client get
-// its reply. So nothing that a client was told is lost, even if the server crashes.
+// its reply. So no confirmed change is lost, even if the server crashes.
 #pragma once
 
 #include "engine/data/StoredFiles.h"

@@ -8,8 +8,8 @@ struct LaunchOptions {
     std::string data;   // folder for all stored files; empty: the user's
     std::string device; // identifies this device to the server; empty: stored in the data folder
     std::string server; // address of the resource server; empty: the one in the content
-    // Location that the server is told, for the list of players nearby: "39.9042,116.4074". Empty: close to
-    // all others that have none.
+    // Location to send to the server, for the list of players nearby: "39.9042,116.4074". Empty: close to all
+    // others that have none.
     std::string place;
     bool verbose = false; // prints log messages for developers
 

@@ -15,7 +15,7 @@ public:
 
     DisguiseType disguiseType = DisguiseType::None; // what players can disguise themselves as near it
     ObstacleMaterial obstacleMaterial = ObstacleMaterial::Stone;
-    int Id = 0; // unique in its level; above 0 if other clients are told of hits
+    int Id = 0; // unique in its level; above 0 if hits are sent to the other clients
 
     FIELDS(InteractiveObstacle, disguiseType, obstacleMaterial, Id)
 };

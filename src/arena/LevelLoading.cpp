@@ -112,7 +112,8 @@ void LevelManager::loadLevelOK(WebResult result, const WebAnswer& answer)
     }
 }
 
-// Activates the level's scene meanwhile, so that all objects that the level creates are unloaded with it.
+// Creates the level's objects. Its scene is the active one during this, so that all of them are unloaded with
+// it.
 void LevelManager::InstantiateLevel(const Template& content)
 {
     World& world = World::Current();

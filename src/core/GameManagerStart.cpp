@@ -328,7 +328,8 @@ Sequence GameManager::StartRoundSequence(bool rematch)
         levels.levelBoundaryShrinkTimer += roundTimer; // the arena may already be shrinking
     }
     HideNames(players, true);
-    for (Player* player : players) // tells other clients not to judge their contacts any more
+    // Reports this client as present: until then, other clients decide whether its fighters are hit.
+    for (Player* player : players)
         if (isOnline && player->userInfo && player->IsControlledHere())
             LoginHelper::SendSwitchFouces(player->userInfo->UserID, 1);
     for (Player* player : players)

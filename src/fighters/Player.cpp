@@ -267,7 +267,7 @@ void Player::Go()
 {
     isSpawningIn = false;
     canWalk = canRotate = true;
-    // Ends a fall that this copy still shows. Clients that join late are told separately who has died.
+    // Ends a fall that this copy still shows. Clients that join late get a separate message for each death.
     if (isRemote)
         FallSaved(true);
     RespawnDisc(SettingsManager::Instance().trailerMode ? 0.0f : combatDelayAtStart,

@@ -51,8 +51,8 @@ void PlayerInput::OnFrame()
 {
     if (!player)
         return;
-    // Also while the fighter is falling, dead or can't act yet: only one release is blocked, not the next
-    // throw.
+    // Ignores one release of the throw button. This is done even while the fighter is falling, dead or can't
+    // act yet, or the next throw would be ignored instead.
     if (inputThrow && std::exchange(inputThrowIsBlocked, false)) {
         inputThrow = false;
         player->StopAiming();

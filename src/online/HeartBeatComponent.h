@@ -12,8 +12,8 @@ public:
     void OnFrame() override;
 
     float HeartBeatTimer = 0.0f;      // seconds since the last heartbeat
-    float checkHeartBeatTimer = 0.0f; // seconds spent waiting for its reply
-    bool HeartBeatLock = false;       // its reply hasn't arrived yet
+    float checkHeartBeatTimer = 0.0f; // seconds spent waiting for the reply to it
+    bool HeartBeatLock = false;       // the reply to the last heartbeat hasn't arrived yet
     static inline float Ping = 0.0f;  // round-trip time in seconds
 
     static constexpr float interval = 3.0f;     // seconds between heartbeats

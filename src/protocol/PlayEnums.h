@@ -12,7 +12,7 @@ NAMED_ENUM(GoldenDiscState, No, IsHolding, IsThrown, IsDropped)
 // Why a disc leaves play.
 NAMED_ENUM(PickType, PickedUp, Burst, Vanished, GoldenReset, Exploded)
 
-// Why a fighter drops its discs. If it was bumped, other clients aren't told.
+// Why a fighter drops its discs. For Bumped, no message is sent to the other clients.
 NAMED_ENUM(DropType, Bumped, Died, Disarmed)
 
 // What a shield has stopped.

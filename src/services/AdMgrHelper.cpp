@@ -115,8 +115,8 @@ void SetPlaying(bool isPlaying, bool isSilent = false)
         AudioManager::Instance().OnPauseAudio(isSilent);
 }
 
-// Some networks accept an advert, and then neither show it nor report anything. This ends the silence for
-// them. If the advert appears later, it still earns its reward.
+// Some networks accept an advert, and then neither show it nor report anything. After a timeout, the game
+// continues as if the advert had been closed. If it appears later, it still earns its reward.
 Sequence GiveUpPendingAdvert(double since)
 {
     co_await WaitReal(ShowTimeout);

@@ -168,7 +168,7 @@ Sequence ChoisePowerUp::Reveal()
     }
     canBeSelect = true;
     for (const PowerUpCard* card : gameObject().GetAllInChildren<PowerUpCard>())
-        if (card->GetState() == Control::State::Focus) // keys or a pad have already moved here
+        if (card->GetState() == Control::State::Focus) // focused before cards could be chosen
             Choose(size_t(card->number - 1));
 }
 

@@ -10,8 +10,8 @@ struct PowerupKind {
     std::string_view skill = "";  // name in analytics
     std::string_view card = "";   // localization term of the text on its card; empty if there is no card
     int tier = 0;                 // of its card, from 0 (weakest) to 2
-    // How likely its card is, for the first choice of a match, and then for the second, third and fourth:
-    // each for the leader and for the others.
+    // Relative probability of its card: for the first choice of a match, and then for the second, third and
+    // later ones, each for players who are ahead (Player::isDominant) and for the others.
     std::array<int, 7> weights = {};
 
     static std::span<const PowerupKind> All();        // the pool of cards has the same order

@@ -60,8 +60,8 @@ TEST_F(Scenery, ComponentsAnimateTheirAppearance)
     EXPECT_GT(glm::dot(part("Label").Rotation() * ahead, eye.Forward()), 0.999f);
     EXPECT_EQ(part("Floor").Get<Renderer>()->GetColor("_MainTex_ST"), Color(5.0f, 5.0f, 0.0f, 0.0f));
     EXPECT_TRUE(part("Clock").Get<Image>()->FindOverride("_SetTimer"));
-    EXPECT_FALSE(level.Find("Spark")) << "the effect has ended";
-    EXPECT_FALSE(level.Find("Box")) << "the box disappears once it is open";
+    EXPECT_FALSE(level.Find("Spark")) << "an effect that has ended must be removed";
+    EXPECT_FALSE(level.Find("Box")) << "an opened box must be removed";
 
     std::set<float> lights;
     std::set<bool> frames;

@@ -431,7 +431,8 @@ TEST_F(ConnectedLobby, GuestSeesTheMasterStartAndCancelASearch)
 
 namespace {
 
-// The player is in a party with Ann, its master, whose fighters die at once.
+// The player is in a party with Ann, its master. Her client reports the deaths of her fighter and of the bots
+// as soon as a round begins.
 struct PartyMatch : ConnectedLobby {
     PartyMatch()
         : ConnectedLobby({"--roomSize", "3", "--matchWait", "0.2", "--modeVoteTime", "0.5",

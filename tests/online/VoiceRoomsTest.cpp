@@ -1,4 +1,4 @@
-// Which voice room the player is in, from the party through a match and back.
+// Tests which voice room the player is in: in a party, during a match, and in the party after it.
 #include "app/MatchRunner.h"
 #include "engine/data/StoredFiles.h"
 #include "online/MsgListener.h"

@@ -142,7 +142,8 @@ struct PlayedWindow : StartedProgram {
         ASSERT_TRUE(Wait([&] { return Shows("Shop"); }));
     }
 
-    // Whether the window has changed like the other game, whose picture was `before`.
+    // Whether the window shows the same change as the game inside this test, of which `before` is an earlier
+    // picture.
     bool HasChangedAsExpected(const Picture& before)
     {
         const Picture &after = expected, real = window->Look();

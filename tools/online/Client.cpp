@@ -60,7 +60,7 @@ public:
 
     // Both become true when the first map is known, and isToStart false again when the match is started.
     bool hasStarted = false, isToStart = false;
-    // Adds what the server has told this client.
+    // Adds what this client knows only from the server's messages.
     void AddServerState(Snapshot& snapshot) const
     {
         snapshot.phase = int(phase);
@@ -109,7 +109,7 @@ protected:
         }
         const auto* kill = As<MP2C_Actor_Kill>(kind, message);
         const Player* victim = kill ? GameManager::Instance().getPlayer(kill->Killed) : nullptr;
-        // Only new deaths count: a client that joined late is told again of earlier ones.
+        // Only new deaths count: a client that joined late also gets the messages about earlier ones.
         const bool wasAlive = victim && !victim->IsDead();
         ServerConnection::OnMessage(kind, message);
         if (wasAlive)

@@ -40,7 +40,7 @@ struct Snapshot {
     int round;      // 1 is the first
     int state;      // GameState
     int phase;      // the last ServerGameState that it received
-    bool isSettled; // the server has told it that the round is over
+    bool isSettled; // it has received the server's message that the round is over
     bool isOver;
     int winner; // place, or team; -1 while there is none
     int best;   // place of the best player on the last screen

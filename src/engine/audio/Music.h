@@ -80,7 +80,7 @@ private:
     struct Line {
         const MusicLine* source;
         const SoundLayer* voice;
-        float lastTurn;         // bar in which it last had its `turn`; random at first
+        float lastTurn; // bar in which it was last chosen among lines with its `turn`; random at first
         bool isPlaying = false; // in this bar
         bool Belongs(int section) const;
     };

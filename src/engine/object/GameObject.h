@@ -145,7 +145,7 @@ private:
     bool isDestroyPending = false, isDestroyed = false;
     mutable PoseChange change = PoseChange::Any;  // since `world` was computed
     PoseChange colliderChange = PoseChange::None; // since physics last read the colliders
-    // Index of its first collider in physics, which must then be told of every move; -1: none.
+    // Index of its first collider in physics, which must then be notified of every move; -1: none.
     int colliderSlot = -1;
     Pose local;
     mutable Pose world;

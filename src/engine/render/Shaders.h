@@ -27,9 +27,9 @@ void Light(vec3 base, vec3 normal, vec4 own, vec2 glossAndRim, out vec3 shade, o
     day = clamp(dot(normal, sun.xyz) * 0.75 + 0.38, 0.0, 1.0);
     day = day * day * (3.0 - 2.0 * day);
     float up = 0.5 - normal.z * 0.5;
-    if (own.w > 0.004) // snow lies on what looks up
+    if (own.w > 0.004) // snow covers surfaces that face up
         base = mix(base, vec3(0.94, 0.98, 1.0), smoothstep(1.0 - own.w * 1.6, 1.25 - own.w * 1.6, -normal.z));
-    // Shade keeps its colour and leans to the sky's.
+    // Shaded parts keep their own colour, slightly tinted by the sky's.
     shade = base * ambient.rgb * mix(vec3(0.62, 0.60, 0.78), vec3(0.80, 0.78, 0.90), up) + own.rgb;
     bright = base * sunColour.rgb + own.rgb;
     float edge = 1.0 - max(dot(normal, eye.xyz), 0.0);
@@ -70,7 +70,7 @@ void main()
     vec3 at = position;
     vec4 seen = colour;
 #ifdef OUTLINE
-    // Wider as the eye sees it, and a little nearer, so that the floor doesn't hide it.
+    // Moves the point outwards as seen by the camera, and a little nearer, so that the floor doesn't hide it.
     float width = away.w * 0.55;
     at += (away.xyz - eye.xyz * (dot(away.xyz, eye.xyz) - 0.6)) * width;
     seen.rgb *= vec3(0.30, 0.22, 0.32);
@@ -83,14 +83,14 @@ void main()
     gl_Position = view * vec4(at, 1.0);
 #endif
 #if defined(PICTURE) && defined(LIT)
-    // A face lies on its body.
+    // Draws a face slightly in front of the body on whose surface it lies.
     gl_Position.z -= 0.0002 * gl_Position.w;
 #endif
     vPlace = vec3(place, floor(extra.x * 255.0 + 0.5));
     vLight = light;
     float deep = clamp((at.z - tint.w) * fog.w, 0.0, 1.0);
 #if defined(PATTERN)
-    vGround = (place - 0.5) * 64.0; // in the body's own frame: the pattern rides along
+    vGround = (place - 0.5) * 64.0; // in the body's own frame, so that the pattern moves with it
 #elif defined(WATER)
     vGround = at.xy;
 #endif
@@ -110,7 +110,7 @@ void main()
     seen.rgb = mix(seen.rgb * tint.rgb, fog.rgb, deep);
 #endif
 #if defined(PICTURE) && !defined(LIT)
-    // Light that is added covers nothing.
+    // With additive blending (extra.y is 1), the alpha is 0, so that what is behind stays visible.
     seen = vec4(seen.rgb * seen.a, seen.a * (1.0 - extra.y));
 #endif
     vColour = seen;
@@ -137,8 +137,8 @@ uniform lowp sampler2D pattern;
 uniform vec4 data;
 out vec4 pixel;
 
-// The shadow picture tells for each point of the floor how much of it is covered from the sun, and (green) how high
-// up. Blue is the shadow of all, floors too, for what lies below them.
+// For each point of the floor, the shadow picture contains how much of the sunlight is blocked (red), and how high
+// above the floor that happens (green). Blue is the shadow of everything, also of floors, for objects below them.
 float Sunlight()
 {
     vec3 cover = texture(shadows, vShadow.xy).rgb;

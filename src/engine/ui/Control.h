@@ -59,7 +59,8 @@ private:
     int fingers = 0;
 };
 
-// A component on the same object as a control, which is told what happens to the control.
+// A component on the same object as a control. Its functions are called when something happens to the
+// control.
 class ControlPart : public Component {
 public:
     virtual void OnSelect(By) {}

@@ -53,7 +53,7 @@ void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
 {
     UICharacterGridCell& cell = *characterGridCells[size_t(index)];
     if (IsCounterComplete(index)) {
-        SettingsManager& settings = SettingsManager::Instance(); // remembers it offline
+        SettingsManager& settings = SettingsManager::Instance(); // keeps it unlocked without a server
         if (!std::ranges::count(settings.UnlockedItems.nolockedCharacters, cell.character.type))
             settings.ChangeUnlocked().nolockedCharacters.push_back(cell.character.type);
         cell.CheckLockedState();
