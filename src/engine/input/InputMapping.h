@@ -122,7 +122,7 @@ public:
     // Returns the first button for an action. With a sign, only one that moves the axis in this direction.
     std::optional<PadButton> ButtonFor(const Pad& pad, int action, int sign = 0) const;
     const std::vector<Pad>& Pads() const { return pads; }
-    // 0 to 1 for both motors, until the next call. Pads that are put aside don't vibrate.
+    // 0 to 1 for both motors, until the next call. Pads with `isUnused` don't vibrate.
     void Rumble(int pad, float strength);
     InputKind lastUsed = InputKind::Fingers;
     bool usesXInput = true;

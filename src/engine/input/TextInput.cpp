@@ -10,12 +10,12 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
         for (const Event& event : std::exchange(events, {})) {
             if (!listener)
                 return;
+            // A key doesn't count if the player pressed it before they could see the field.
             if (event.kind == Kind::Text)
                 listener->OnText(event.letters);
             else if (event.kind == Kind::Unfinished)
                 listener->OnUnfinished(event.letters);
-            else if (!world.Get<Touches>()
-                          .HasScreenChanged()) // ignores keys from before the field was visible
+            else if (!world.Get<Touches>().HasScreenChanged())
                 listener->OnTextKey(event.key);
         }
     });

@@ -7,7 +7,7 @@
 
 class Gpu;
 
-// A place in the atlas.
+// The area of a sprite or letter in the atlas.
 struct AtlasArea {
     uint16_t left = 0, top = 0, right = 0, bottom = 0; // 0 to 65535 across a layer
     uint8_t layer = 0;

@@ -489,8 +489,8 @@ void Painter::CapturePictures(bool matchOnly)
     }
 }
 
-// Returns the captured pictures that the graphics card has finished. Waiting for the others would take longer
-// than drawing a frame.
+// Passes on the captured pictures that the graphics card has finished. Waiting for the others would take
+// longer than drawing a frame.
 void Painter::DeliverCaptures()
 {
     while (!pendingCaptures.empty() &&

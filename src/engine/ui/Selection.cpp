@@ -35,8 +35,8 @@ GameObject* Selection::NavigationRoot() const
 
 bool Selection::Reaches(const GameObject& object) const
 {
-    const GameObject* within = NavigationRoot();
-    return within && (object.IsUnder(*within) || (within == menu && IsBeside(object)));
+    const GameObject* root = NavigationRoot();
+    return root && (object.IsUnder(*root) || (root == menu && IsBeside(object)));
 }
 
 bool Selection::IsBeside(const GameObject& object) const
@@ -78,8 +78,8 @@ void Selection::SelectFirst(GameObject* preferred)
     for (GameObject* object : {preferred, first && Reaches(*first) ? first.Get() : nullptr})
         if (object && object->IsActive())
             return Select(object);
-    if (GameObject* within = NavigationRoot())
-        for (Control* control : within->GetAllInChildren<Control>())
+    if (GameObject* root = NavigationRoot())
+        for (Control* control : root->GetAllInChildren<Control>())
             if (control->navigation != Navigation::None && control->IsUsable())
                 return Select(&control->gameObject());
     Select(nullptr);
@@ -147,11 +147,11 @@ bool Selection::WasBackPressed() const
 
 Way Selection::WayPressed(float realDelta)
 {
-    const bool isForgotten = world.Get<Touches>().IgnoresPresses();
+    const bool ignoresPresses = world.Get<Touches>().IgnoresPresses();
     Vec2 stick(0.0f);
     for (InputPlayer& player : input.Players()) {
         const Vec2 push = PushOf(player);
-        player.ignoresHeldDirection = push != Vec2(0.0f) && (player.ignoresHeldDirection || isForgotten);
+        player.ignoresHeldDirection = push != Vec2(0.0f) && (player.ignoresHeldDirection || ignoresPresses);
         if (player.isPlaying && !player.ignoresHeldDirection)
             stick += push;
     }

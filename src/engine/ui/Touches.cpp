@@ -13,8 +13,8 @@ Touches::Touches(World& world)
         events.clear();
         newFingers.clear();
         for (const Event& event : due) {
-            bool isFresh = std::find(newFingers.begin(), newFingers.end(), event.finger) != newFingers.end();
-            if (isFresh && event.kind != Kind::Move) {
+            bool isNew = std::find(newFingers.begin(), newFingers.end(), event.finger) != newFingers.end();
+            if (isNew && event.kind != Kind::Move) {
                 // Down and up come in different frames, so that code that polls once a frame
                 // notices every tap.
                 events.push_back(event);

@@ -2,9 +2,9 @@
 // from code that turns keys into touches. A finger belongs to the widget that it pressed until it
 // is lifted, wherever it moves.
 //
-// Players need some time, ReactionTime, to notice that the screen has changed. If there was a press within
-// that time, another one only counts for a widget that was already there at the first of them. It
-// doesn't matter who pressed, since all players see the same screen.
+// Players need some time (ReactionTime) to notice that the screen has changed. If there were other presses
+// within that time before a press, it only counts for a widget that was already there at the first of them.
+// It doesn't matter who pressed, since all players see the same screen.
 //
 // Positions are in pixels from the lower left corner.
 #pragma once
@@ -68,8 +68,8 @@ public:
 
     const PoolVector<Touch>& Held() const { return held; }
     Touchable* FindAt(Vec2 position) const;
-    // Whether the screen has changed since a press within the last ReactionTime. A press now means what
-    // was there before.
+    // Whether the screen has changed since a press that is less than ReactionTime ago. Players who press now
+    // mean what was there before.
     bool HasScreenChanged() const;
     Touchable* FindIntended(Vec2 position) const;   // the widget for which a press there now counts, or null
     bool IsIntended(const Touchable& widget) const; // whether a press of a key now would count for it
@@ -113,7 +113,7 @@ private:
     PoolVector<Touch> held;
     PoolVector<Owner> owners; // of `held`, with the same indices
     mutable WidgetSnapshot now;
-    // The screen at each press within the last ReactionTime, oldest first.
+    // The screen at each press that is less than ReactionTime ago, oldest first.
     PoolVector<Stamped<WidgetSnapshot>> screens;
     PoolVector<Stamped<Ref<GameObject>>> changedParts;
 };
