@@ -53,7 +53,7 @@ void AI::OnFrame()
     const bool isPlaying = IsPlaying();
     stateTicks.OnFrame();
     if (!ServerConfig::ins.mRemoteMode && settings.IsTeaching())
-        return; // bots leave a player alone who learns the controls
+        return; // bots do nothing while the player learns the controls
     if (!isPlaying)
         return FaceTheArena();
     if (actor->IsDead()) {

@@ -1,6 +1,6 @@
 // A bot that plays a fighter like a person. It never moves the fighter directly, but sets the same inputs as
-// a player's controls. The difficulty determines how fast it sees, decides and presses buttons. After each
-// spawn it needs some time to get its bearings.
+// a player's controls. The difficulty determines how fast it sees, decides and presses buttons. It reacts
+// more slowly for some time after each spawn.
 //
 // By topic: PlayerAI.cpp (life and frame update), PlayerAIButtons.cpp (button presses), PlayerAIChoices.cpp
 // (what to do next), PlayerAIActions.cpp (block, hit, throw, dash), PlayerAIStates.cpp (behaviour in each

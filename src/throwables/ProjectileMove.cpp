@@ -155,7 +155,8 @@ void Projectile::CheckForSquishing(int recursionDepth)
             GetCarriedBy(*block, touch);
         if (!touch.IsOverlap())
             continue;
-        // Out of this obstacle, but not into one behind it: the push is turned along that one's surface.
+        // Moves the disc out of this obstacle, but not into another one behind it: it then slides along that
+        // one's surface.
         Vec2 push = -touch.normal * touch.distance;
         Hit behind = Physics::CastCircle(Position2D(), Radius - 0.01f, push, glm::length(push), obstacleLayer,
                                          &gameObject());

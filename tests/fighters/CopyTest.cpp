@@ -386,7 +386,7 @@ TEST_F(OwnerAndCopy, ShowANewShieldAfterABrokenOne)
         ASSERT_TRUE(own.IsShielded() && copy.IsShielded());
         row.endShield();
         Run(row.delay);
-        Grant(PowerupType::Shield); // arrives before the own client's report about the old shield
+        Grant(PowerupType::Shield); // arrives before the owner's report that the old shield is lost
         EXPECT_TRUE(own.IsShielded());
         if (row.losesNextOne)
             breaks();
@@ -531,7 +531,7 @@ TEST_F(OwnerAndCopy, AgreeOnTheOwnerOfADiscThatLandsDuringAStall)
     }
 }
 
-// The server counts the copy's owner as the holder first, and then the own player.
+// For the server, the copy's owner takes the disc first, and then this client's player.
 TEST_F(OwnerAndCopy, LeaveTheGoldenDiscToThePlayerWhoTookItLast)
 {
     round->settings->matchType = MatchType::GoldenDisc;
@@ -568,8 +568,8 @@ TEST_F(OwnerAndCopy, RemoveADroppedGoldenDiscThatAnotherPlayerHolds)
     EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
-// The own player took the golden disc at the same moment as another player, and threw it before the server's
-// message that it is the other's.
+// This client's player took the golden disc at the same moment as another player, and threw it before the
+// server's message that the other player holds it.
 TEST_F(OwnerAndCopy, RemoveAThrownGoldenDiscThatAnotherPlayerHolds)
 {
     round->settings->matchType = MatchType::GoldenDisc;
@@ -588,8 +588,7 @@ TEST_F(OwnerAndCopy, RemoveAThrownGoldenDiscThatAnotherPlayerHolds)
     EXPECT_TRUE(round->game->activeDiscs.empty());
 }
 
-// Other clients, for which the own player still holds the golden disc, ignore the message about a new one,
-// too.
+// Clients on which this player still holds the golden disc also ignore the message about a new one.
 TEST_F(OwnerAndCopy, KeepAThrownGoldenDiscWhenANewOneIsAnnounced)
 {
     round->settings->matchType = MatchType::GoldenDisc;

@@ -335,7 +335,7 @@ struct ConnectedLobby : LoginTest {
 
 } // namespace
 
-// From the first start on a new device to a name and a rank, then a server that dies, and the reconnection.
+// A new device logs in, gets a name and a rank, and reconnects after the server was killed and started again.
 TEST_F(ConnectedLobby, LogsInAndReconnectsAfterTheServerWasKilled)
 {
     ASSERT_TRUE(isInLobby);

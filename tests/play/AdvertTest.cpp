@@ -28,7 +28,7 @@ struct Sleep : RefTarget {
 
 TEST(Adverts, RewardThePlayerOnceAndOnlyIfWatchedToTheEnd)
 {
-    // The server disconnects clients that send nothing for so long, but not while they show an advert.
+    // The server disconnects clients that send nothing for `silenceLimit`, but not while they show an advert.
     Phones([](Settings& settings) { settings.silenceLimit = 6.0f; }).Play({[](PersonsPhone& anna) {
         Sleep sleep(anna.world);
         StoredSettings::SetInt("freeGetCharacter", 1);

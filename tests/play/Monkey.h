@@ -9,7 +9,7 @@
 
 class Monkey {
 public:
-    // `runFor` runs the game for so many seconds.
+    // `runFor` runs the game for the given time.
     Monkey(World& where, int seed, std::function<void(double seconds)> runFor)
         : random(seed), world(where), wait(std::move(runFor))
     {}

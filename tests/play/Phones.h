@@ -55,7 +55,7 @@ public:
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }
 
     // Things that happen to phones. Freeze() stops all frames. PutAway() does that too, with the app in the
-    // background. LoseConnection() closes the connection and prevents a new one for so long. Die() ends the
+    // background. LoseConnection() closes the connection and prevents a new one for this time. Die() ends the
     // process at once.
     void Freeze(double seconds);
     void PutAway(double seconds);

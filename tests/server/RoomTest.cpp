@@ -578,16 +578,16 @@ TEST_F(RoomTest, GoldenRoundCountsADeathOnceUntilTheFighterIsRevived)
         test.Run(seconds);
         return other.Count<MP2C_Actor_Kill>();
     };
-    const auto isFallTold = [&] {
+    const auto isFallRelayed = [&] {
         victim.Send(C2C_Actor_Brocast{{}, victim.id, int(BrocastType::SyncFall), {}, {1, 2, 3, 4, 5, 6}});
         test.Run(0.1);
         return other.Last<C2C_Actor_Brocast>().Type == int(BrocastType::SyncFall);
     };
     EXPECT_EQ(deathsAfter(1.5), 1u);
     EXPECT_EQ(deathsAfter(0.1), 1u);
-    EXPECT_FALSE(isFallTold());
+    EXPECT_FALSE(isFallRelayed());
     victim.ReportRevival(victim.id);
-    EXPECT_TRUE(isFallTold());
+    EXPECT_TRUE(isFallRelayed());
     EXPECT_EQ(deathsAfter(6), 2u);
     EXPECT_EQ(deathsAfter(0.1), 3u)
         << "the fighter must be mortal again, though the report of the revival is lost";

@@ -98,7 +98,7 @@ public:
         }
     }
 
-    // Holds up all messages from and to this player for so many seconds. Then they arrive at once.
+    // Holds back all messages from and to this player for `seconds`, and then delivers them together.
     void HoldUp(const Line& player, double seconds)
     {
         for (Wire& wire : wires)

@@ -74,8 +74,7 @@ protected:
         ASSERT_EQ(std::exchange(events, ""), "entered ");
     }
 
-    // Runs the clients and the server for so many seconds, while our player says `mine` and the other one
-    // `others`.
+    // Runs the clients and the server, while this client's player says `mine` and the other one `others`.
     void Run(double seconds, const Sound& mine = {}, const Sound& others = {})
     {
         constexpr int TicksPerSecond = 300, PerSound = 6, PerFrame = 5;

@@ -148,7 +148,7 @@ TEST_F(Shop, TheWardrobeShowsTheOwnedHats)
     EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "the wardrobe would cover half of it";
     EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "the wardrobe would cover half of it";
     EXPECT_FALSE(below.gameObject().IsActive()) << "it couldn't be pressed";
-    // While this covers the lobby, the parts that the wardrobe has hidden must appear again nevertheless.
+    // The parts that the wardrobe has hidden must appear again, even if it closes while a notice is shown.
     ui.ShowToast(ToastType::InviteGame, "Come!", 10.0f);
     wardrobe.UIResponse_Quit();
     world.Run(0.5);

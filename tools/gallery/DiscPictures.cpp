@@ -46,7 +46,7 @@ void Lay(EmptyRound& round, const Kind& kind, Vec2 at, Player& owner)
 
 } // namespace
 
-void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& tell)
+void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& onPlaced)
 {
     EmptyRound round;
     round.game->VFXRico = "VFXRico";
@@ -55,7 +55,7 @@ void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& t
     Vec2 at(-21.0f, 10.0f);
     for (const Kind& kind : kinds) {
         Lay(round, kind, at, owner);
-        tell(ToVec3(at), kind.name);
+        onPlaced(ToVec3(at), kind.name);
         at.x += 5.2f;
     }
 
@@ -68,15 +68,15 @@ void LayOutDiscs(const std::function<void(Vec3 place, std::string_view name)>& t
         round.level->UpdateObstacles();
         auto& shown = *Template::Find(blast)->Make(nullptr, ToVec3(at, -1.0f)).Get<Explosion>();
         shown.Init(false);
-        tell(ToVec3(at - Vec2(0.0f, 4.0f)), name);
+        onPlaced(ToVec3(at - Vec2(0.0f, 4.0f)), name);
         at.x += 14.0f;
     }
 
     at = {-16.0f, -10.5f};
     Template::Find("Powerup")->Make(nullptr, ToVec3(at));
-    tell(ToVec3(at), "pickup");
+    onPlaced(ToVec3(at), "pickup");
     Template::Find("Teleportal")->Make(nullptr, ToVec3(at + Vec2(8.0f, 0.0f)));
-    tell(ToVec3(at + Vec2(8.0f, 0.0f)), "portal");
+    onPlaced(ToVec3(at + Vec2(8.0f, 0.0f)), "portal");
 }
 
 void LayOutCards(GameObject& canvas)

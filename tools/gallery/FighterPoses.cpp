@@ -92,7 +92,7 @@ const Show shows[] = {
 
 } // namespace
 
-void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& tell)
+void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& onPlaced)
 {
     EmptyRound round;
     QualityLevelSettings::levelInt = QualityLevelSettings::LevelNormalInt; // with trails and dust
@@ -107,12 +107,12 @@ void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& 
         Player& player = round.AddFighter(at, Teams::None, 1, figures[index % 5]);
         player.RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
         players.push_back(&player);
-        tell(ToVec3(at), show.name);
+        onPlaced(ToVec3(at), show.name);
     }
     Vec3 den(ToVec3(Vec2(2.5f, -1.6f) * room, Actor::zPos));
     round.Block(Layers::Floor, Flat(den), room);
     Template::Find("Charger")->Make(nullptr, den).Get<Actor>()->RotateSnapTo(Normalized(Vec2(0.25f, -1.0f)));
-    tell(den, "charger");
+    onPlaced(den, "charger");
 
     for (int frame = 36; frame > 0; --frame) {
         for (size_t i = 0; i < players.size(); ++i)

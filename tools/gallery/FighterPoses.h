@@ -3,6 +3,6 @@
 
 #include "engine/object/World.h"
 
-// Calls `tell` with the place and the name of each state, and runs the world until all states are well
+// Calls `onPlaced` with the place and the name of each state, and runs the world until all states are well
 // visible.
-void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& tell);
+void PoseFighters(const std::function<void(Vec3 place, std::string_view name)>& onPlaced);

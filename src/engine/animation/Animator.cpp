@@ -150,7 +150,7 @@ struct AnimatorState {
     };
     struct Listener {
         Ref<const Component> who;
-        Animator::Receiver tell;
+        Animator::Receiver receiver;
     };
 
     void Use(const std::string& controller);
@@ -222,7 +222,7 @@ void AnimatorState::Tell(const ClipEvent& event)
 {
     for (size_t i = 0; i < listeners.size(); ++i)
         if (listeners[i].who)
-            listeners[i].tell(event.name, event.text);
+            listeners[i].receiver(event.name, event.text);
 }
 
 // With `isHidden`, clips don't fade in or out, but get their new strength at once.

@@ -174,10 +174,10 @@ StoredFiles::TemporaryFolder::TemporaryFolder()
             path = name; // every write will fail too
             return;
         }
-        whole = name;
-        claim = Claim(whole);
-    } while (!claim || !std::filesystem::exists(whole, ignored));
-    path = whole / "files";
+        claimedFolder = name;
+        claim = Claim(claimedFolder);
+    } while (!claim || !std::filesystem::exists(claimedFolder, ignored));
+    path = claimedFolder / "files";
     std::filesystem::create_directory(path, ignored);
 }
 
@@ -185,7 +185,7 @@ StoredFiles::TemporaryFolder::~TemporaryFolder()
 {
     Finish(); // a later write would create the folder again
     std::error_code ignored;
-    std::filesystem::remove_all(whole, ignored);
+    std::filesystem::remove_all(claimedFolder, ignored);
 }
 
 StoredFiles::TemporaryStorage::TemporaryStorage() : before(chosenFolder)

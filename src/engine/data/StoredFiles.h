@@ -41,8 +41,8 @@ public:
     std::filesystem::path path;
 
 private:
-    // The parent of `path`. This one is claimed, so that `path` itself can be claimed by others.
-    std::filesystem::path whole;
+    // The parent of `path`. It is claimed instead of `path`, so that others can still claim `path`.
+    std::filesystem::path claimedFolder;
     Claim claim;
 };
 

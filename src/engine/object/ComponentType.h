@@ -21,8 +21,8 @@ struct ComponentType {
     bool hasStep = false, hasFrame = false, hasLate = false, hasTriggers = false;
     std::unique_ptr<Component> (*make)() = nullptr; // null for an abstract class
     void (*read)(Component&, const Value& fields) = nullptr;
-    // Calls `tell` for each field, and says whether the field could read its value from `fields`.
-    void (*list)(const Value& fields, const std::function<void(const FieldInfo&)>& tell) = nullptr;
+    // Calls `visit` for each field, with whether the field can read its value from `fields`.
+    void (*list)(const Value& fields, const std::function<void(const FieldInfo&)>& visit) = nullptr;
 
     static const ComponentType* Find(std::string_view name);
     static std::vector<const ComponentType*> AllNamed();
@@ -119,14 +119,14 @@ struct ComponentRegistration {
             type.read = [](Component& component, const Value& fields) {
                 ReadFields(fields, static_cast<T&>(component));
             };
-            type.list = [](const Value& fields, const std::function<void(const FieldInfo&)>& tell) {
+            type.list = [](const Value& fields, const std::function<void(const FieldInfo&)>& visit) {
                 auto sample = std::make_unique<T>();
                 T::VisitFields(*sample, [&](std::string_view name, auto& field) {
                     using Field = std::remove_cvref_t<decltype(field)>;
                     FieldInfo info{name, NamedKind<Field>,
                                    ContentRecord::InnerOf(static_cast<Field*>(nullptr))};
                     InspectField(fields[name], field, info);
-                    tell(info);
+                    visit(info);
                 });
             };
         }

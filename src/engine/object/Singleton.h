@@ -31,7 +31,7 @@ public:
 private:
     [[noreturn]] static void Missing()
     {
-        Log::Error("A manager is asked for that no scene holds: {0}", TypeOf<T>().name);
+        Log::Error("The manager {0} is needed, but no loaded scene contains it", TypeOf<T>().name);
         std::abort();
     }
     static inline Ref<T> instance;

@@ -41,7 +41,7 @@ public:
     // Needs an open Device. Both must be destroyed before the world. Without a graphics card, or at the
     // lowest quality, it draws faster and with less detail, unless `isDetailed` is set.
     explicit Painter(World& world, bool isDetailed = false);
-    // For a world that covers the other painter's for a while. Shares that one's textures and programs.
+    // For a world that temporarily covers the other painter's world. Shares textures and programs with it.
     Painter(World& world, const Painter& other);
     ~Painter();
 

@@ -35,13 +35,13 @@ std::string DropDown::TextOf(int index) const
     return words.empty() ? option : words;
 }
 
-void DropDown::Choose(int index, bool tells)
+void DropDown::Choose(int index, bool notifies)
 {
     bool isNew = std::exchange(chosen, index) != index;
     shownIn = Localization::Changes();
     if (caption)
         caption->text = TextOf(index);
-    if (!isNew || !tells)
+    if (!isNew || !notifies)
         return;
     Ref<DropDown> self = this;
     if (onChanged)

@@ -17,7 +17,7 @@ public:
     OperationName does; // called with the index of the chosen one
     std::function<void(int)> onChanged;
 
-    void Choose(int index, bool tells = true); // `tells`: calls back if it has changed
+    void Choose(int index, bool notifies = true); // `notifies`: calls back if it has changed
     void Open();
     void Close();
     bool IsOpen() const { return list && list->IsSelfActive(); }

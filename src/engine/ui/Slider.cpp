@@ -7,12 +7,12 @@ float Slider::Share() const
     return maxValue > minValue ? Clamp01((value - minValue) / (maxValue - minValue)) : 0.0f;
 }
 
-void Slider::Set(float newValue, bool tells)
+void Slider::Set(float newValue, bool notifies)
 {
     newValue = std::clamp(isWhole ? std::round(newValue) : newValue, minValue, std::max(minValue, maxValue));
     bool isNew = std::exchange(value, newValue) != newValue;
     Show();
-    if (!isNew || !tells)
+    if (!isNew || !notifies)
         return;
     Ref<Slider> self = this;
     if (onChanged)

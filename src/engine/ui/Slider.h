@@ -14,8 +14,8 @@ public:
     OperationName does;   // called with the value
     std::function<void(float)> onChanged;
 
-    void Set(float newValue, bool tells = true); // `tells`: calls back if it has changed
-    float Share() const;                         // 0 to 1
+    void Set(float newValue, bool notifies = true); // `notifies`: calls back if it has changed
+    float Share() const;                            // 0 to 1
 
     void OnEnabled() override { Show(); }
     bool OnMove(Way way) override;

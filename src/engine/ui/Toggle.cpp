@@ -17,11 +17,11 @@ void ToggleGroup::ShowChosen()
         toggle->Set(index++ == chosen, false);
 }
 
-void ToggleGroup::Choose(int index, bool tells)
+void ToggleGroup::Choose(int index, bool notifies)
 {
     bool isNew = std::exchange(chosen, index) != index;
     ShowChosen();
-    if (!isNew || !tells)
+    if (!isNew || !notifies)
         return;
     Ref<ToggleGroup> self = this;
     if (onChanged)
@@ -30,7 +30,7 @@ void ToggleGroup::Choose(int index, bool tells)
         does.Do(gameObject(), index);
 }
 
-void Toggle::Set(bool on, bool tells)
+void Toggle::Set(bool on, bool notifies)
 {
     bool isNew = std::exchange(isOn, on) != on;
     if (mark)
@@ -38,7 +38,7 @@ void Toggle::Set(bool on, bool tells)
     if (offMark)
         offMark->SetActive(!on);
     Refresh();
-    if (!isNew || !tells)
+    if (!isNew || !notifies)
         return;
     Ref<Toggle> self = this;
     if (onChanged)

@@ -13,7 +13,7 @@ public:
     OperationName does; // called with the index of the chosen one
     std::function<void(int)> onChanged;
 
-    void Choose(int index, bool tells = true); // `tells`: calls back if it has changed
+    void Choose(int index, bool notifies = true); // `notifies`: calls back if it has changed
     std::vector<Toggle*> Toggles() const;
 
     void OnStart() override { ShowChosen(); }
@@ -31,7 +31,7 @@ public:
     OperationName does;            // called with true for on
     std::function<void(bool)> onChanged;
 
-    void Set(bool on, bool tells = true); // `tells`: calls back if it has changed
+    void Set(bool on, bool notifies = true); // `notifies`: calls back if it has changed
     ToggleGroup* Group() const { return GetInParents<ToggleGroup>(); }
 
     void OnEnabled() override;

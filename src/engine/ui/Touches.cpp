@@ -54,7 +54,7 @@ void Touches::Wheel(Vec2 position, float notchesUp)
 
 void Touches::CancelAll()
 {
-    events.clear(); // also those of fingers that no widget knows yet
+    events.clear(); // also presses that no widget has received yet
     for (const Touch& touch : held)
         events.push_back({Kind::Cancel, touch.finger, touch.position});
 }
