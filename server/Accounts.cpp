@@ -51,8 +51,8 @@ void MakeTables(Store& store)
 // Returns the form of a name that searches compare: lower case, without trailing spaces.
 std::wstring Folded(const std::string& name)
 {
-    static const locale_t privateMessages = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    const locale_t before = uselocale(privateMessages);
+    static const locale_t utf8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const locale_t before = uselocale(utf8);
     std::wstring folded(name.size(), L'\0');
     const size_t length = std::mbstowcs(folded.data(), name.c_str(), folded.size());
     if (length == size_t(-1))

@@ -44,8 +44,8 @@ public:
     Allowance messages = Limits::Messages;
     std::unordered_map<int, Allowance> kinds; // by opcode, for messages with a limit of their own
 
-    Allowance worldLines = Limits::WorldLines, strangersLines = Limits::MessagesFromStrangers;
-    Allowance strangersCards = Limits::NoticesFromStrangers, clipPieces = Limits::ClipPieces;
+    Allowance worldLines = Limits::WorldLines, messagesFromStrangers = Limits::MessagesFromStrangers;
+    Allowance noticesFromStrangers = Limits::NoticesFromStrangers, clipPieces = Limits::ClipPieces;
     bool hasUnseenFans = false; // a notification was held back: the whole list is sent later
     Room* room = nullptr;       // null outside of matches; still set for a moment after the end
     // Until this time, a request to leave may refer to the match that the client has left to join a party.

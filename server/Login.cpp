@@ -99,8 +99,8 @@ bool Login::MayLogIn(const Caller& caller)
     Guesses& from = guesses[caller.name];
     from.nextAt = std::max(from.nextAt, server.now);
     if (caller.isKnown)
-        return from.returns.Take(1, server.now);
-    return !Server::IsFromInternet(caller) || from.newcomers.Take(1, server.now);
+        return from.logins.Take(1, server.now);
+    return !Server::IsFromInternet(caller) || from.newAccounts.Take(1, server.now);
 }
 
 void Login::Check(Caller& caller)

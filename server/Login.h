@@ -26,7 +26,7 @@ private:
     struct Guesses {
         int wrong = 0;
         double nextAt = 0; // when the next attempt is checked
-        Allowance newcomers = Limits::NewAccounts, returns = Limits::Logins;
+        Allowance newAccounts = Limits::NewAccounts, logins = Limits::Logins;
     };
 
     std::optional<double> TakeTurn(const std::string& guesser);

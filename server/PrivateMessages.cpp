@@ -44,7 +44,7 @@ bool PrivateMessages::Write(const Client& from, int64_t to, const std::string& w
     const bool isFriend = to == from.accountId || server.accounts.Idols(to).contains(from.accountId);
     if (Client* addressee = server.Find(to)) {
         // An addressee who is online gets the message at once, so the limits on waiting messages don't apply.
-        if (!isFriend && !addressee->strangersLines.Take(1, server.now))
+        if (!isFriend && !addressee->messagesFromStrangers.Take(1, server.now))
             return false;
     } else if (const auto box = waiting.find(to);
                written[from.accountId] >= Limits::WaitingFromOneSender ||

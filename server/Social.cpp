@@ -89,7 +89,7 @@ void Social::Update()
         }
     }
     server.ForEach([this](Client& player) {
-        if (player.hasUnseenFans && player.strangersCards.Take(1, server.now)) {
+        if (player.hasUnseenFans && player.noticesFromStrangers.Take(1, server.now)) {
             player.hasUnseenFans = false;
             SendFriends(player);
         }
@@ -98,7 +98,7 @@ void Social::Update()
 
 bool Social::MayShow(Client& to, int64_t from)
 {
-    return server.accounts.Idols(to.accountId).contains(from) || to.strangersCards.Take(1, server.now);
+    return server.accounts.Idols(to.accountId).contains(from) || to.noticesFromStrangers.Take(1, server.now);
 }
 
 void Social::Search(Client& client, const C2G_SearchPlayerReq& request)

@@ -110,7 +110,7 @@ int PlayUnattended()
     if (drawn > 0 && areSaved)
         fmt::print("Pictures of the match are in {}\n", folder.string());
     else
-        fmt::print("Some pictures of the match are missing: they couldn't be drawn, or not be saved in {}\n",
+        fmt::print("Some pictures of the match couldn't be drawn, or couldn't be saved in {}\n",
                    folder.string());
     return 0;
 }

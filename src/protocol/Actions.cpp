@@ -5,7 +5,7 @@
 namespace {
 
 constexpr float farthest = 10000.0f; // largest valid position, force or time; comparing with it refuses NaN
-constexpr float longestWay = 1e6f;   // largest valid value in the statistics of a match
+constexpr float largestSum = 1e6f;   // largest valid value in the statistics of a match
 
 struct Writer {
     std::vector<int>& ints;
@@ -93,7 +93,7 @@ struct Reader {
     }
     void operator()(std::string_view, PlayerMetadata& metadata)
     {
-        most = longestWay;
+        most = largestSum;
         PlayerMetadata::VisitFields(metadata, *this);
     }
     template <class T>

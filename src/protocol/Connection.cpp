@@ -108,7 +108,7 @@ void Connection::Handle(int opcode, std::string_view body)
 {
     if (opcode > MessageKind::LastOpcode) {
         if (MayLogUnknownClient())
-            Log::Error("Ignored a packet with the invalid opcode {0}, ip: {1}", opcode, remoteAddress);
+            Log::Error("Received a packet with the invalid opcode {0}, ip: {1}", opcode, remoteAddress);
         return OnInvalidOpcode();
     }
     const MessageKind* kind = MessageKind::Find(opcode);

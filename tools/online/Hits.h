@@ -15,7 +15,7 @@ public:
     void Update(double now, const std::vector<const Snapshot*>& snapshots);
 
     int seen = 0, survived = 0;
-    int dodged = 0; // survived since the victim dashed, swung or was shielded in time
+    int dodged = 0; // survived because the victim dashed, swung or was shielded in time
 
 private:
     struct Hit {
