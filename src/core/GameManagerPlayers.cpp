@@ -1,5 +1,5 @@
-// Creates, spawns and removes the players of a match. Also decides who is whose opponent, and finds out who
-// is still standing.
+// Creates, spawns and removes the players of a match. Also decides which fighters are opponents, and counts
+// the players or teams that are still alive.
 #include "core/GameManager.h"
 
 #include "arena/Camera3D.h"

@@ -418,9 +418,9 @@ private:
     bool ActorWillMoveIntoHazard() const;
     bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
     void CheckForPit();
-    void FeelWetFloor();
-    void FeelFireCells();
-    void FeelIceCells();
+    void ReactToWetFloor();
+    void ReactToFireCells();
+    void ReactToIceCells();
 
     void CooldownDash();
     float dashSpeed = 660.0f;

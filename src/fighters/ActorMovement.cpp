@@ -69,7 +69,7 @@ void Actor::OnStep()
     }
 
     CheckForPit();
-    FeelWetFloor();
+    ReactToWetFloor();
     if (_isFrozen && !isFalling)
         drag = 2.0f;
     if (IsDead()) {
@@ -79,8 +79,8 @@ void Actor::OnStep()
 
     isWading = !_isDashing && Physics::InCircle(Position2D(), physicsColliderRadius, Layers::Plant);
     velocity += CalculatePushback() * slideFactor * Step;
-    FeelFireCells();
-    FeelIceCells();
+    ReactToFireCells();
+    ReactToIceCells();
 
     ApplyForces();
     MoveActor();
@@ -121,7 +121,7 @@ void Actor::CheckForPit()
     }
 }
 
-void Actor::FeelWetFloor()
+void Actor::ReactToWetFloor()
 {
     SetIsOnWetFloor(Physics::AtPoint(Position2D(), Layers::WetFloor));
 
@@ -143,7 +143,7 @@ void Actor::FeelWetFloor()
     }
 }
 
-void Actor::FeelFireCells()
+void Actor::ReactToFireCells()
 {
     CellManager& cells = CellManager::Instance();
     Vec2 here = Position2D();
@@ -183,7 +183,7 @@ void Actor::FeelFireCells()
 
 // Ice on the floor first slows the fighter down (slimed), and freezes it if it stays there. Elsewhere it
 // recovers, at half that pace.
-void Actor::FeelIceCells()
+void Actor::ReactToIceCells()
 {
     CellManager& cells = CellManager::Instance();
     Vec2 here = Position2D();

@@ -15,8 +15,8 @@ struct MatchScore {
     // Raises a negative score to 0 at the end of a round, by removing team kills first, then suicides.
     void ForgiveDebts()
     {
-        const int tooMany = std::max(0, -Net()), forgiven = std::min(tooMany, TeamKills);
+        const int debt = std::max(0, -Net()), forgiven = std::min(debt, TeamKills);
         TeamKills -= forgiven;
-        Suicides -= std::min(tooMany - forgiven, Suicides);
+        Suicides -= std::min(debt - forgiven, Suicides);
     }
 };

@@ -189,7 +189,7 @@ private:
         int ticks = 0;         // state ticks since that message
     } report;
 
-    bool looksLying = false;
+    bool isShownLying = false;
     StateTicks stateTicks;
 
     SoundInstance retrieveLoop, telekinesisLoop, iceLoop;

@@ -74,9 +74,9 @@ void Disc::ShowStrike()
 void Disc::ShowLying()
 {
     bool lies = movement == Movement::Dropped && !isGoldenDisc;
-    if (lies == looksLying)
+    if (lies == isShownLying)
         return;
-    looksLying = lies;
+    isShownLying = lies;
     if (discAnimator)
         discAnimator->SetBool("IsLying", lies);
     if (discRenderer && lies)

@@ -476,7 +476,7 @@ TEST_F(RoomTest, ClientThatIsStillLoadingWhenTheMatchIsWonSeesItsEnd)
     EXPECT_TRUE(Until([&] { return host.isOver; }, 1));
     EXPECT_FALSE(slow.isPlaying);
     EXPECT_TRUE(Until([&] { return slow.isPlaying; }, 15))
-        << "the client must enter the round, from which it gets to the match's end";
+        << "the client must still enter the round, or it would never show the match's end";
     host.StartMatch();
     test.Settle();
     EXPECT_EQ(host.Last<G2C_MatchResult>().Result, 0)

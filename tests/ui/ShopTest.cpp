@@ -147,7 +147,7 @@ TEST_F(Shop, TheWardrobeShowsTheOwnedHats)
     EXPECT_EQ(Worn(), HatType::Bow);
     EXPECT_FALSE(lobby->nameInput->gameObject().IsActive()) << "the wardrobe would cover half of it";
     EXPECT_FALSE(chat.chatObj->gameObject().IsActive()) << "the wardrobe would cover half of it";
-    EXPECT_FALSE(below.gameObject().IsActive()) << "it couldn't be pressed";
+    EXPECT_FALSE(below.gameObject().IsActive()) << "it must be hidden, as it couldn't be pressed";
     // The parts that the wardrobe has hidden must appear again, even if it closes while a notice is shown.
     ui.ShowToast(ToastType::InviteGame, "Come!", 10.0f);
     wardrobe.UIResponse_Quit();

@@ -52,14 +52,14 @@ Painter::Painter(World& home, bool detailed, std::shared_ptr<Tools> shared)
     stream.vertices.reserve(MostMoving / 2);
     stream.indices.reserve(MostMoving);
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // shadows are soft anyway
-    stillSide = isQuick ? 640 : 1024;
+    stillShadowSize = isQuick ? 640 : 1024;
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     glActiveTexture(GL_TEXTURE0);
     for (int i = 0; i < 2; ++i)
         shadowPictures[i] =
             MakePicture(shadowFrames[i], GL_RGBA8, shadowSize.x, shadowSize.y, GL_CLAMP_TO_EDGE);
-    stillShadows = MakePicture(stillFrame, GL_RGBA8, stillSide, stillSide, GL_CLAMP_TO_EDGE);
+    stillShadows = MakePicture(stillFrame, GL_RGBA8, stillShadowSize, stillShadowSize, GL_CLAMP_TO_EDGE);
     waves = MakePicture(wavesFrame, GL_RGBA8, WavesSide, WavesSide, GL_REPEAT);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
@@ -328,7 +328,7 @@ void Painter::DrawStillShadows()
     FrameValues still = frame;
     still.shadowPlace = stillPlace;
     gpu.SetFrame(still);
-    gpu.DrawInto(stillFrame, stillSide, stillSide);
+    gpu.DrawInto(stillFrame, stillShadowSize, stillShadowSize);
     glClear(GL_COLOR_BUFFER_BIT);
     for (auto& mesh : joined)
         mesh->DrawShadows(gpu);

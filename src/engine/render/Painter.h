@@ -154,7 +154,7 @@ private:
     uint32_t contentSeen = 0;
 
     glm::ivec2 shadowSize{1};
-    int stillSide = 1;
+    int stillShadowSize = 1; // width and height of `stillShadows`, in pixels
     GLuint shadowFrames[2] = {}, shadowPictures[2] = {}, softShadows = 0;
     GLuint stillFrame = 0, stillShadows = 0;
     Vec4 stillPlace{0.0f}; // from the floor to `stillShadows`: scale, then offset
