@@ -106,7 +106,7 @@ public:
     void CleanUpSlimes();
     void CleanUpPowerups();
 
-    // Who is whose opponent. An actor that isn't a player is an opponent of every player.
+    // Whether the two are opponents. An actor that isn't a player is an opponent of every player.
     bool AreOpponents(const Actor* actor1, const Actor* actor2) const;
     bool AreOpponents(const Actor& actor1, const Actor& actor2) const
     {

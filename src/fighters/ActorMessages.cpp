@@ -56,8 +56,8 @@ void Actor::sendPlayerDeathState(Actor* by, const Death& death)
         by = killer;
     int64_t killerId = by && by->userInfo ? by->userInfo->UserID : userInfo->UserID;
 
-    // The victim's client reports the death. While that client is absent, the killer's client does, or all
-    // clients if nobody else is to blame.
+    // The victim's client reports the death. While that client is absent, the killer's client does, or every
+    // client if there is no killer.
     const Player* attacker = GameManager::Instance().getPlayer(killerId);
     const bool reportsForVictim = isFocus && (attacker == this || (attacker && attacker->IsControlledHere()));
     if (!IsControlledHere() && !reportsForVictim)

@@ -2,9 +2,9 @@
 //
 // There are three streams, so that the clients of an online match stay in sync. `Random::Synced()` is for the
 // rules of play. All clients of a room seed it alike and must draw the same numbers from it; a single extra
-// draw makes the match differ between them. `Random::Local()` is for what each client decides alone: bots, a
-// fighter's luck, how a bush burns. `Random::Effects()` is for effects and sounds, which don't affect the
-// match.
+// draw makes the match differ between them. `Random::Local()` is for what each client decides alone: bots,
+// the powerup cards for a player, how a bush burns. `Random::Effects()` is for effects and sounds, which
+// don't affect the match.
 #pragma once
 
 #include "engine/Common.h"

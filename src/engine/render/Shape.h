@@ -22,7 +22,7 @@
 struct ShapePart {
     EntryName<"shape"> name; // of the other shape, for `part`
 
-    // For all.
+    // For all kinds.
     Vec3 at{0.0f};
     std::vector<float> turn;  // about z, or x,y,z
     std::vector<float> scale; // one number, or x,y,z
