@@ -37,7 +37,7 @@ public:
     void SetAmbientLight();
     void SetAmbientDark();
     Sequence LightningStrike();
-    void LightningOn();
+    void LightningOn(float duration);
     void LightningOff();
 
     bool destroyDiscsOOB = false;

@@ -175,7 +175,7 @@ Sequence Level::LightningStrike()
     for (int step = 0; step < 5; ++step) {
         float duration = Random::Effects().Range(lightningDuration[0], lightningDuration[1]);
         if (step % 2 == 0)
-            LightningOn();
+            LightningOn(duration);
         else
             LightningOff();
         co_await Wait(duration);
@@ -183,9 +183,12 @@ Sequence Level::LightningStrike()
     LightningOff();
 }
 
-void Level::LightningOn()
+void Level::LightningOn(float duration)
 {
     Air().globalTint = globalTintColorFlash;
+    for (Player* player : GameManager::Instance().players)
+        if (player)
+            player->Illuminate(duration);
 }
 
 void Level::LightningOff()

@@ -2,6 +2,7 @@
 #include "fighters/Actor.h"
 
 #include "arena/AudioManager.h"
+#include "arena/InterpolatedTransform.h"
 #include "core/GameManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
@@ -34,7 +35,9 @@ void Actor::OnEnabled()
 
 void Actor::OnStart()
 {
+    damageColliderRadius = damageCollider->WorldRadius();
     physicsColliderRadius = physicsCollider->WorldRadius();
+    interpolatedTransform = Get<InterpolatedTransform>();
 
     aimAssistant = gameObject().Find("Appearance/AimAssistant");
     aimAssistantRenderer = aimAssistant ? aimAssistant->Get<SpriteRenderer>() : nullptr;

@@ -16,6 +16,7 @@
 class Animator;
 class Character;
 class Disc;
+class InterpolatedTransform;
 class MovingFloor;
 class MovingObstacle;
 class Particles;
@@ -107,11 +108,13 @@ public:
     virtual Sequence TemporaryInvulnerability(float duration);
 
     // Position and facing.
+    Vec3 getPlayerPosition() const { return Position(); }
     void setPlayerPosition(Vec3 v); // position that a copy moves to smoothly
     void setForcePosition(Vec3 v);
     Vec3 syncPosition{0.0f};
     bool isRemotePos = false; // its owner has sent a position
     void RotateSnapTo(Vec2 direction);
+    Vec2 getLastInputMove() const { return lastInputMove; }
     void setLastInputMove(Vec2 v);
     Vec2 lastInputMove{0.0f}; // direction that it faces
     Vec2 lastRotation{0.0f};
@@ -251,6 +254,7 @@ public:
         bool isTiming = false;
     } slime;
     bool isOnFire = false;
+    bool isBeingExtinguished = false;
     float burnDuration = 2.5f;
 
     // Falls.
@@ -297,8 +301,8 @@ public:
     void StopEmoji();
     Ref<GameObject> playerTeam, playerName, playerMe, playerEmoji;
 
-    FIELDS(Actor, physicsCollider, meleeCollider, damageCollider, obstacleLayer, playerLayer, floorLayers,
-           destructablesLayer, triggerLayers, bounciness, speedLimit, turningSpeed, walkSpeed,
+    FIELDS(Actor, physicsCollider, meleeCollider, damageCollider, obstacleLayer, playerLayer, hazardLayers,
+           floorLayers, destructablesLayer, triggerLayers, bounciness, speedLimit, turningSpeed, walkSpeed,
            walkSpeedUnarmed, aimSpeed, retrieveSpeed, wadeFactor, slimedFactor, dashSpeed, dashDuration,
            dashCooldown, dashCooldownMoveThreshold, dashDistanceInvulnerable, dashDistance, attackDistance,
            lungeSpeed, attackDuration, attackCooldownDuration, lungeCooldownDuration, lungeDuration,
@@ -319,6 +323,7 @@ protected:
 
     // Call it after a jump in position, so that the jump isn't interpolated.
     void ForgetPastPoses() { gameObject().ForgetPastPoses(); }
+    Ref<InterpolatedTransform> interpolatedTransform;
     void JumpThrough(Teleportal& portal);
 
     virtual Vec2 CalculateWalk();
@@ -403,7 +408,8 @@ private:
     void GetCrushedBy(Actor* mover);
     void KnockObstacle(Collider& collider);
     void BumpInto(Actor& other, Vec2 normal);
-    LayerMask destructablesLayer, triggerLayers;
+    LayerMask hazardLayers, destructablesLayer, triggerLayers;
+    float damageColliderRadius = 0.0f; // in world units
 
     void GetHitByDisc(Disc& disc);
     void GetHitBySwing(Collider& collider);
@@ -423,6 +429,8 @@ private:
     void ReactToIceCells();
 
     void CooldownDash();
+    Vec3 measuringTape{0.0f}; // where the last dash began
+    float measuringTime = 0.0f;
     float dashSpeed = 660.0f;
     float dashCooldownMoveThreshold = 0.6f;
 

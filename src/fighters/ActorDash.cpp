@@ -50,6 +50,7 @@ bool Actor::Dash(std::optional<Vec2> relayed)
 
     canWalk = canDash = canRotate = false;
     StopAiming();
+    measuringTape = Position();
     dash.timer = dash.movedTimer = 0.0f;
     dash.cooldownTimer = dashCooldown * (_isSlimed ? 1.5f : 1.0f);
     dash.force = dashSpeed;

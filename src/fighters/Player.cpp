@@ -274,9 +274,18 @@ void Player::Go()
                 HasPowerup(PowerupType::ExtraDisc) ? 2 : 1);
     if (GameManager::Instance().testMode)
         return;
+    InitLeaderIcon();
     const Level* level = LevelManager::Instance().level;
     if (level && level->isTutorialLevel && !hasCompletedTutorial && metadata.Dashes == 0)
         Start(playerInput->ShowDashHint(3.0f, true));
+}
+
+void Player::InitLeaderIcon()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    isInTheLead = settings.matchType == MatchType::DeathMatch &&
+                  settings.numBots + settings.numPlayers >= 3 &&
+                  Scoreboard::Instance().IsLeadingPlayer(*this);
 }
 
 bool Player::IsPlayerElligibleForAutobalanceShield() const

@@ -41,6 +41,7 @@ public:
     static constexpr float combatDelayAtStart = 0.1f;
     static constexpr float timeImmuneDuration = 1.5f;
     static constexpr float skullPFXDelay = 0.3f;
+    static constexpr float illuminationRadius = 12.0f;
 
     // Lifecycle.
     void OnEnabled() override;
@@ -82,7 +83,10 @@ public:
     std::optional<PlayerMetadata> sentMetadata; // online: the statistics last sent to all clients
     std::vector<const MatchAward*> awards;
     int killsThisRound = 0;
-    int numRecentKills = 0;  // in the running chain
+    int numRecentKills = 0; // in the running chain
+    void InitLeaderIcon();
+    void UpdateLeaderIcon() {}
+    bool isInTheLead = false;
     bool isDominant = false; // one of the leaders, who get less helpful powerups
 
     // States. Their setters also update looks and colliders, and send messages.
@@ -184,6 +188,7 @@ public:
     bool Attack(bool isRelayed = false) override;
     bool HasWeapon() const override { return _hasDiscs > 0; }
     bool CanDisarm() const override { return disarmsLeft > 0; }
+    bool IsDisarming() const { return _isDisarming; }
     bool IsShoving() const override { return _isDisarming; }
     void CooldownAttack() override;
     void InterruptAttack() override;
@@ -222,6 +227,7 @@ public:
     // Looks, displays and effects.
     void SetupCharacter(Character& setCharacter); // creates the same body and hat
     void SetAppearanceColors(Color targetColor);
+    void Illuminate(float /*duration*/) {} // called when lightning strikes
     Sequence TemporaryIllumination(float duration);
     const FighterClock* ShownClock() const; // over the player, or over the teammate they revive; may be null
     Ref<AlertBar> alertBar;
