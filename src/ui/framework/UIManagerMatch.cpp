@@ -12,7 +12,6 @@
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/input/TextInput.h"
-#include "engine/render/RenderWorld.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
@@ -240,8 +239,6 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
         eventSystemPlayerSwapper->AssignSpecificPlayerToEventSystem(drivingPlayer);
     if (UIMenuBase* menu = GetMenu(MenuType::Pause))
         PushMenu(*menu, true);
-    if (const UIMenuBase* lobby = FindMenu(MenuType::Lobby)) // the player may leave the match
-        World::Current().Get<RenderWorld>().Preload(lobby->gameObject());
     IgnorePressesIfShared();
 }
 

@@ -71,9 +71,8 @@ void UIManager::ListenToMatch(MatchEvents& match)
         Show(gameplayCanvas, false);
         for (MenuType ofRound : {MenuType::Arrow, MenuType::Loading})
             RemoveOverlayMenu(FindMenu(ofRound), false);
-        for (MenuType next : {MenuType::Lobby, MenuType::RoundEnd}) // what is added last is prepared first
-            if (const UIMenuBase* menu = FindMenu(next))
-                World::Current().Get<RenderWorld>().Preload(menu->gameObject());
+        if (const UIMenuBase* scores = FindMenu(MenuType::RoundEnd))
+            World::Current().Get<RenderWorld>().Preload(scores->gameObject());
     });
     match.scoresCounted.Add(*this, [this] {
         if (UIMenuBase* scores = GetMenu(MenuType::RoundEnd))

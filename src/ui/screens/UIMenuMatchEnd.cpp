@@ -10,6 +10,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Random.h"
+#include "engine/render/RenderWorld.h"
 #include "engine/ui/LivePicture.h"
 #include "engine/ui/Selection.h"
 #include "fighters/characters/Character.h"
@@ -23,6 +24,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "settings/UnlockedItems.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/rank/UIMenuMatchEndRankTips.h"
 #include "ui/screens/SettleUIPlayer.h"
@@ -195,6 +197,8 @@ Sequence UIMenuMatchEnd::ShowMatchAwards()
     startTiming = true;
     AudioManager::Instance().ProgressMenuMusic();
     GameManager::Instance().ExitMatch();
+    if (const UIMenuBase* lobby = UIManager::Instance().FindMenu(MenuType::Lobby)) // probably the next menu
+        World::Current().Get<RenderWorld>().Preload(lobby->gameObject());
     co_await WaitReal(shortWaitTime);
     if (areAnyItemsAvailableToUnlock || !Roster::Instance().nextHatsToUnlock.empty())
         co_await ShowProgress();
