@@ -9,7 +9,6 @@
 #include "engine/data/Archive.h"
 #include "engine/data/Random.h"
 #include "engine/device/Screen.h"
-#include "engine/render/Atlas.h"
 #include "engine/render/Painter.h"
 #include "input/FingerEmulator.h"
 #include "online/ServerConfig.h"
@@ -103,9 +102,6 @@ void GameRun::OpenScreen(const GameSetup& setup)
     if (!device)
         return;
     QualityLevelSettings::CheckAutoQualitySettings();
-    // Enough for a match and the lobby together. With fewer layers, each change between them would have to
-    // decode pictures again and to rearrange the atlas, which takes longer than a frame.
-    Atlas::usualSheets = 5;
     painter = std::make_unique<Painter>(world, setup.drawMode == GameSetup::DrawMode::OnDemand);
     if (setup.drawMode == GameSetup::DrawMode::EachFrame)
         world.At(Stage::Draw, [this] { painter->Draw(); });

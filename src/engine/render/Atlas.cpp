@@ -10,6 +10,7 @@ namespace {
 constexpr int Levels = 4; // number of mipmaps
 constexpr int Grid = Atlas::Grid;
 static_assert(Grid == 1 << Levels); // so that mipmaps begin at whole pixels
+constexpr int UsualLayers = 4;      // of 6 MB each
 
 uint16_t Part(float pixels)
 {
@@ -89,8 +90,8 @@ void Atlas::BindToFill()
 
 void Atlas::Prepare()
 {
-    if (const int wanted = usualSheets + 1; layers < wanted) // one for letters
-        Grow(wanted);
+    if (layers < UsualLayers)
+        Grow(UsualLayers);
 }
 
 void Atlas::Grow(int more)

@@ -31,9 +31,6 @@ public:
     static constexpr int Grid = 16;  // sprites begin at multiples of this
     static constexpr int Border = 4; // pixels; keeps neighbours out when a sprite is drawn small
     static constexpr int Largest = Side - 2 * Border;
-    // Number of layers for sprites, of 6 MB each, before Widen allows more. A game sets it before it opens
-    // its screen.
-    static inline int usualSheets = 3;
 
     explicit Atlas(Gpu& gpu);
     ~Atlas();
@@ -82,7 +79,7 @@ private:
     Gpu& gpu;
     unsigned texture = 0;
     int layers = 0, used = 0;
-    size_t mostSheets = size_t(usualSheets);
+    size_t mostSheets = 3;
     std::vector<Sheet> sheets;
     struct {
         size_t most = 1; // number of layers
