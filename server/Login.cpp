@@ -8,8 +8,8 @@ namespace {
 
 constexpr float SameVersion = 0.005f; // versions have two decimals
 constexpr int WrongVersion = -1, WrongPassword = -2;
-constexpr int FreeGuesses = 5; // players mistype
-constexpr double FirstWait = 0.5, LongestWait = 8, ForgottenAfter = 1800;
+constexpr int FreeGuesses = 5; // wrong passwords without a delay, since players make typing errors
+constexpr double FirstWait = 0.5, LongestWait = 8, ForgottenAfter = 1800; // s
 
 bool IsSameText(std::string_view a, std::string_view b)
 {

@@ -1,5 +1,5 @@
-// The connection on which a client logs in: it sends its device id and the password, and gets the address of
-// the gate and a key for it.
+// Handles the connections on which clients log in. A client sends its device id and the password, and gets
+// the address of the gate and a key for it.
 //
 // All clients share one short password. To slow down guessing, replies take longer after each wrong attempt.
 // Attempts count by device for existing accounts, and by IP address for new ones.

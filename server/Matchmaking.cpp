@@ -71,7 +71,8 @@ void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
     client.Answer(request, WithResult<MH2C_CancleMatchResult>(isCancelled ? 0 : Refused));
 }
 
-// The client may mean its last match, which the player has left for a party. Then it stays in the new one.
+// The request may refer to the previous match, which the player has left to join a party. The client then
+// stays in the new match.
 void Matchmaking::LeaveGame(Client& client, const C2G_LeaveGame_NttReq& request)
 {
     const bool mayMeanLast = server.now < std::exchange(client.lastMatchShowsUntil, 0.0);
@@ -126,7 +127,7 @@ void Matchmaking::Update()
     std::erase_if(rooms, [](const auto& room) { return room->IsOver(); });
 }
 
-// Longer while a player is online who could still join: neither in a match nor searching.
+// Groups wait longer while another player could still join: one who is neither in a match nor searching.
 double Matchmaking::Patience() const
 {
     size_t idle = 0;

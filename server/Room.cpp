@@ -234,7 +234,7 @@ void Room::Handle(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
         SendMissed(client);
     }
     fighter.round.isLoaded = true;
-    if (isOpen) // also the reply to a client that was asleep when the round began
+    if (isOpen) // also answers clients that ask how long the round has been running
         client.Send(Actor_SyncGameState_Ntt{{},
                                             int(ServerGameState::InGame),
                                             Milliseconds(server.settings.goldenTime),

@@ -22,7 +22,7 @@ public:
     // Takes the client out of the match. If the match isn't over, a bot takes over its fighter.
     void Leave(Client& client);
     bool IsOver() const { return phase == Phase::Over; }
-    // The match is over. The room only waits for late reports; clients may leave.
+    // Whether the match is over, and the room only waits for late reports. Clients may then leave.
     bool HasEnded() const { return phase == Phase::Farewell; }
     // Whether the player is known to have seen this match.
     bool IsKnownTo(const Client& client);
@@ -70,7 +70,7 @@ private:
             bool isAlive = true;
             double diedAt = 0;
             int revivals = 0;     // by teammates
-            double safeUntil = 0; // until then, reports of a death mean the last one
+            double safeUntil = 0; // until then, reports of its death refer to the previous one
             int kills = 0, suicides = 0, teamKills = 0, deaths = 0;
             double held = 0; // seconds with the golden disc, without the current hold
             std::optional<double> holdsSince;

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr float FarthestPlace = 10000; // larger than any level
-// In golden rounds, further reports of a death mean the same one until the fighter's client reports its
+// In golden rounds, further reports of a fighter's death refer to the same death until its client reports the
 // revival, or at most for this many seconds. The second limit is for fighters whose client is absent.
 constexpr double LongestDeath = 5, LongestAbsentDeath = 1;
 constexpr double ShortestRevival = 1; // s; it takes a teammate 1.7 s, but reports may be delayed
@@ -224,7 +224,8 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
     const BrocastType type = BrocastType(action.Type);
     const bool isForLater =
         (type == BrocastType::SyncSelectPower || type == BrocastType::SyncMetadata) && roundNumber;
-    // Clients play on for a moment after the round is decided, and what a fighter loses then stays lost.
+    // Clients play on for a moment after the round is decided. A shield that breaks then is also missing in
+    // the next round, so all clients must learn of it.
     if (!IsRunning() && phase != Phase::Scores && !isForLater)
         return;
     const std::optional<FighterAction> parsedAction = FighterAction::Read(action);
@@ -407,7 +408,7 @@ void Room::Kill(const C2MP_Actor_Killed& report)
     if (mode == GameMode::golden) {
         StopHolding(victim);
         victim.round.isAlive = true;
-        // Until the victim's client reports its revival, any further report means this same death.
+        // Until the victim's client reports its revival, any further report refers to this same death.
         const bool isHeard = victim.round.isPresent || victim.round.isSilent; // silent clients may catch up
         victim.round.safeUntil = server.now + (isHeard ? LongestDeath : LongestAbsentDeath);
         SendToAll(

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double KeyLifetime = 30;
+constexpr double KeyLifetime = 30; // s
 
 } // namespace
 

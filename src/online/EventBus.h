@@ -1,7 +1,7 @@
 // Event buses. When an event is sent, its bus calls all methods that were added for it, in that order.
 //
-// Callbacks may add and remove listeners, send events, and destroy their own object. Added and removed
-// listeners count from the next delivery; destroyed objects are never called.
+// Callbacks may add and remove listeners, send events, and destroy their own object. Adding or
+// removing a listener takes effect with the next event. Destroyed objects are never called.
 #pragma once
 
 #include "engine/object/Ref.h"
@@ -73,8 +73,8 @@ class EventBus {
 public:
     explicit EventBus(std::string_view (*nameOfKey)(int));
 
-    // Both log an error, change nothing and return false if the callback's type differs from the other
-    // listeners'. So does Remove if the event has no listeners.
+    // Both log an error, change nothing and return false if the callback takes other data than the event's
+    // first listener. So does Remove if the event has no listeners.
     bool Add(int key, const EventCallBack& callback, bool once = false);
     bool Remove(int key, const EventCallBack& callback); // if it was added several times, only the last one
 

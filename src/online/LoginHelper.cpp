@@ -162,7 +162,7 @@ void LoginHelper::MakeFriend(int64_t accountId)
 {
     SendRequest<G2C_MakeFriendAck>(C2G_MakeFriendReq{{}, accountId}, [](const G2C_MakeFriendAck* reply) {
         if (!reply || reply->Result >= 0)
-            return; // the server sends the new friend lists by itself
+            return; // after a success, the server also sends D2C_SyncFriendAdd
         if (reply->Result == -4)
             Toast(Localization::Text("您关注的玩家好友已满"));
         else if (reply->Result == -3)

@@ -57,12 +57,14 @@ struct LoginHelper {
     static void OnLoginAsync(LoginCallBack callBack);
     static void OnReconnectLoginAsync(LoginCallBack callBack);
     // Whether messages can be sent now. With `check`, this is never the case in local play. Raises
-    // NetDisconnect if the last login has failed.
+    // NetDisconnect if the first login was started before, but the client is neither logged in nor about to
+    // log in again.
     static bool checkNetWork(bool check);
     static void ForceUpdate(); // sends buffered messages at once
     static void Dispose();     // closes the connection
 
-    // Connection to the gate server, which handles everything after the login. Null until there was a login.
+    // Connection to the gate server, which handles everything after the login. Null before the first login
+    // and after Dispose.
     static std::shared_ptr<ServerConnection> gate;
     // Shows the player a short text for 3 seconds. Set by the menus.
     static std::function<void(const std::string& text)> showToast;

@@ -31,7 +31,7 @@ UserInfo ToUserInfo(const GamerInfo& gamer)
     info.UserID = gamer.UserID;
     info.UserName = gamer.Bundle->Name;
     info.CharacterId = ToRosterIndex(gamer.Bundle->CharacterId);
-    info.HeadId = std::max(gamer.Bundle->HeadId, 0); // hats that this client doesn't know aren't shown
+    info.HeadId = std::max(gamer.Bundle->HeadId, 0); // no upper limit: unknown hats aren't shown
     info.RoomIndex = gamer.IDInRoom;
     info.isBot = gamer.IsBot == 1;
     info.botDifficulty = gamer.BotDiffculty;

@@ -50,8 +50,8 @@ public:
     // Starts to listen to the server. Must be called before the menus listen, so that they find the new data
     // here when they are called.
     void Listen();
-    // Calls `onProfile` when the next profile arrives. It is the last message that the server sends
-    // after a login.
+    // Calls `onProfile` when the next profile arrives. After a login, the player's rank and friends have
+    // arrived by then.
     void Init(std::function<void()> onProfile);
     void unInit();
     void Update();           // call it once per frame

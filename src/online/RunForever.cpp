@@ -21,7 +21,7 @@ COMPONENT(RunForever)
 
 namespace {
 
-// The settings contain keys and passwords of services, which must not be stored on the device.
+// The client configuration contains keys and passwords of services, which must not be stored on the device.
 void RemoveSecrets(Value& value)
 {
     if (value.Size() == 0)
@@ -109,8 +109,9 @@ bool RunForever::ApplyConfig(const std::string& document)
         }
         AdMgrHelper::Preload(*adverts); // even after an error: some networks may be ready
     }
+    // Both can set ChatType and ChatSdk. VoiceChatMgr comes last, because its values take precedence.
     ConfigureVoice(VoiceSdkHost::ins, "chat init ", document);
-    ConfigureVoice(VoiceChatMgr::ins, "voice chat init ", document); // last: its ChatType and ChatSdk count
+    ConfigureVoice(VoiceChatMgr::ins, "voice chat init ", document);
     Log::Info("SyncWeaponConfig");
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     return true;

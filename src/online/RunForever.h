@@ -1,5 +1,5 @@
 // Fetches the client configuration (ConfigDyncmicClient) once per run, trying again until it succeeds, and
-// passes them to the services that need them. Survives scene changes.
+// passes it to the services that need it. Survives scene changes.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -10,7 +10,7 @@ class RunForever : public Component {
 public:
     static inline Ref<RunForever> ins;     // a second instance destroys itself
     static inline bool VersionOut = false; // this client is too old
-    static inline bool NetError = false;   // the settings can't be fetched
+    static inline bool NetError = false;   // the client configuration can't be fetched
 
     void OnCreated() override;
 

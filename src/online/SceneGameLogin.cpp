@@ -112,13 +112,14 @@ void SceneGameLogin::HandleFailure(LoginType type, int code)
         ui->ShowTips(Localization::Text("网络连接中断，请重试"), [] { ServerConfig::ins.mReConnect = true; });
     } else {
         failures = std::max(failures, 2);
-        ServerConfig::ins.mReConnect = true; // until then, nobody reports a lost connection
+        // Also keeps checkNetWork from reporting the lost connection again.
+        ServerConfig::ins.mReConnect = true;
         nextAttempt = GameClock().real + retryDelay;
     }
 }
 
-// The profile is the last message that the server sends after a login, and the menus wait for it. Without it,
-// the login counts as failed.
+// After a login, the server sends the player's rank, friends and profile. The menus wait for the profile, so
+// the login counts as failed without it.
 Sequence SceneGameLogin::WaitForProfile()
 {
     const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;

@@ -8,7 +8,7 @@
 struct ServerConfig {
     static ServerConfig ins;
 
-    // Seeds Random::Synced from the room's seed and `seedId`. All clients of a room call it with the same id
+    // Seeds Random::Synced from the round's seed and `seedId`. All clients of a room call it with the same id
     // at the same point of a round, so that they draw the same numbers.
     void setRandomSeed(int seedId) const;
     void SeedOnline(int seedId) const; // the same, but does nothing in local play

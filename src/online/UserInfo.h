@@ -5,7 +5,7 @@
 // One player of an online room. Shared by the slots of the lobby, the fighters of the match, and
 // PlayerManager.
 struct UserInfo {
-    int64_t UserID = 0; // assigned by the server, for this room only
+    int64_t UserID = 0; // assigned by the server; identifies the player in matches
     std::string UserName;
     int CharacterId = 0; // index in the roster
     int HeadId = 0;      // number of the hat

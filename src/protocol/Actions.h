@@ -3,8 +3,8 @@
 // and the server confirms it.
 //
 // In a message, an action is a list of ints and a list of floats. The fields of the struct fill them in
-// order: ints, flags and enums go into the first list, floats and vectors into the second. A list is preceded
-// by its length. So never move a field, and add new ones at the end.
+// order: ints, flags and enums go into the first list, floats and vectors into the second. So never move a
+// field, and add new ones at the end. A field that is a list itself (Few) begins with its length.
 //
 // Read returns nothing for invalid input: an unknown type, lists that are too short, a flag that is neither 0
 // nor 1, a position outside every arena. It ignores values after the last field, which may be left over from

@@ -44,7 +44,7 @@ constexpr size_t SoundPacket = 400;                 // bytes; most have about 60
 constexpr size_t Unsent = 256 * 1024;               // bytes; a client with more unsent data is disconnected
 constexpr size_t UnsentBeforeSound = 16 * 1024;     // bytes; with more unsent data, voice is dropped
 
-constexpr size_t Numbers = 160; // in each list of an action; dropping many discs takes half
+constexpr size_t Numbers = 160; // in each list of an action; the game sends at most 51
 constexpr int Discs = 40;       // of one fighter, in play; clients check this
 constexpr int Revivals = 5;     // of a fighter in a round
 

@@ -4,8 +4,9 @@
 
 #include "engine/data/Fields.h"
 
-// Levels choose from this order by random numbers, so it must be the same on all clients. Add a new powerup
-// at the end, with the next free bit. The compiler and `./test -R content` then say what else it needs.
+// Levels choose a powerup by a random index into this list, so all clients must have the same order. Add a
+// new powerup at the end, with the next free bit. The compiler and `./test -R content` then say what else it
+// needs.
 #define POWERUPS(POWERUP)                                                                                    \
     POWERUP(ExplosiveDisc, 5)                                                                                \
     POWERUP(MultiDisc, 6)                                                                                    \

@@ -14,7 +14,7 @@ constexpr size_t Index(int team)
     return size_t(std::clamp(team, None, Two));
 }
 
-// Convert between the two ways of counting. "No team" becomes "no team".
+// Convert between the two ways of counting, including the value for "no team".
 constexpr int FromServer(int serverTeam)
 {
     return serverTeam + 1;

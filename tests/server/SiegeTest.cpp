@@ -72,7 +72,8 @@ public:
     int written = 0, answered = 0, lost = 0;
     bool isFirst = true;
 
-    // Asks the server for its own name. Once that is the last one it has sent, it sends the next one.
+    // Asks the server for the account's name. Once the server returns the last name that this client has
+    // sent, sends the next one.
     void Play()
     {
         if (!id || !line->IsOpen())

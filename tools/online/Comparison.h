@@ -14,7 +14,7 @@
 class Comparison {
 public:
     // `patience` is the time in seconds that a difference may last. `isHeldUp`: packets can be held up, so
-    // that the messages of some time arrive all at once.
+    // that messages which were sent one after another arrive together.
     Comparison(size_t clients, double patience, bool isHeldUp)
         : views(clients), patience(patience), isHeldUp(isHeldUp)
     {}

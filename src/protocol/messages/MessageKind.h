@@ -1,4 +1,4 @@
-// Describes a type of message, so that one can be encoded, decoded and logged by its opcode alone.
+// Describes a type of message, so that messages can be encoded, decoded and logged by their opcode alone.
 #pragma once
 
 #include "protocol/messages/Message.h"
@@ -14,7 +14,7 @@ struct MessageKind {
     bool (*decode)(std::string_view body, void* message, std::string* problem) = nullptr;
     std::string (*dump)(const void* message) = nullptr;
 
-    // Received messages of this type are decoded into this one, so that they need no new memory.
+    // Received messages of this type are decoded into this object, so that they need no new memory.
     void* received = nullptr;
     const Reply* receivedReply = nullptr; // `received` if it is a reply, else null
 

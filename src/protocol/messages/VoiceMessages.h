@@ -16,7 +16,7 @@ struct G2C_EnterVoiceRoom_Ack : Reply {
     MESSAGE(242, G2C_EnterVoiceRoom_Ack, Result)
 };
 
-// 20 ms of sound. Index also counts silent ones, which aren't sent.
+// 20 ms of sound. Index counts all pieces of this length, including silent ones, which aren't sent.
 struct C2G_Voice {
     int Index = 0;
     std::string Sound;
@@ -31,7 +31,7 @@ struct G2C_Voice {
 };
 
 // Clips are sent in pieces. The client waits for each reply before it sends the next piece, so that clips
-// don't hold up the match.
+// don't delay the messages of a match.
 struct C2G_PutVoiceClip_Req : Request {
     std::string FileId; // empty: starts a new clip
     std::string Sound;
