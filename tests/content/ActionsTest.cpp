@@ -1,4 +1,5 @@
-// Checks that the content defines all input actions that the code asks for. Others would silently do nothing.
+// Checks that the content defines all input actions that the code asks for. An undefined one would silently
+// do nothing.
 #include "engine/data/ContentSources.h"
 
 #include <gtest/gtest.h>

@@ -12,7 +12,8 @@ namespace {
 
 using Places = std::map<std::string, std::vector<std::string>>; // the files that define each class
 
-// `class [[nodiscard]] Sequence {`, `struct Device::Parts {`, `class Player : public Actor {`
+// Returns the name of the class that the line defines or declares, such as
+// `class [[nodiscard]] Sequence {`, `struct Device::Parts {` or `class Player : public Actor {`.
 std::string ClassIn(std::string_view line)
 {
     line.remove_prefix(line.find(' ') + 1);

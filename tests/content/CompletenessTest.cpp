@@ -50,7 +50,8 @@ TEST(Hats, HaveAllTheirContent)
     }
 }
 
-// Returns the looks in which a fighter must differ from the plain bun, by the parameter that sets them.
+// Returns the looks in which a fighter must differ from the base character, a plain bun. Their keys are the
+// parameters that set them.
 std::map<std::string, std::string> LooksOf(const CharacterPlayer& figure)
 {
     const auto mesh = [&](const char* part) {
@@ -131,7 +132,7 @@ TEST(Powerups, HaveAllTheirContent)
         const std::string_view name = NameOf(kind.type);
         EXPECT_TRUE(Library::Find("sprite", kind.icon)) << "icons.txt lacks: sprite " << kind.icon;
         expectIn("scenes/game.txt", "PlayerBars", "AlertBar", name);
-        if (kind.type != Powerups::ShrinkingBounds) // over at once, so that no fighter shows its icon
+        if (kind.type != Powerups::ShrinkingBounds) // over at once, so no fighter shows its icon
             expectIn("throwables/icons.txt", "UIPowerupCanvas", "PowerupIcon", name);
         if (!(kind.type & Powerups::Offered))
             continue;

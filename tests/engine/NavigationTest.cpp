@@ -5,7 +5,7 @@
 
 namespace {
 
-// 20 by 10 units; a wall at x = 0 with a gap at the top.
+// An area of 20 by 10 units, with a wall at x = 0 that has a gap at the top.
 struct PathFinding : testing::Test {
     PathFinding()
     {

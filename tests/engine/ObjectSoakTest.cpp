@@ -23,7 +23,7 @@ void MaybeChangeSomething()
     }
 }
 
-// Checks that its hooks are called in a valid order.
+// Changes random objects in its hooks, and checks that these are called in a valid order.
 class ChangesAtRandom : public Component {
 public:
     static inline int alive = 0;

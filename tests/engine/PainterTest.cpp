@@ -224,7 +224,7 @@ TEST_F(PainterTest, PicturesAppearAndDisappearWithTheirContent)
     Show("Early", 8, 1, left).isVisible = false;
     EXPECT_EQ(Seen(left), 'g');
 
-    // Also one that another thread is still decoding.
+    // A picture that another thread is still decoding disappears, too.
     SpriteRenderer& late = Show("Late", 8, 1, right);
     late.isVisible = false;
     world.Get<RenderWorld>().toPreload.sprites = {"Late"};
@@ -261,7 +261,7 @@ TEST_F(PainterTest, LargePicturesFitIntoAFragmentedAtlas)
     });
     EXPECT_EQ(growth, 0);
 
-    // A captured picture of the match contains them, too.
+    // A captured picture of the match contains the large pictures, too.
     while (asked.rgba.empty())
         painter->Draw();
     const Vec2 place = Flat(camera->WorldToScreen(right));
@@ -461,7 +461,7 @@ TEST_F(PainterTest, NearerThingsCoverOthers)
     EXPECT_EQ(Seen({0.0f, 0.0f, -5.0f}), 'g');
 }
 
-// Menus show the same fighters as a match, so that they need the same outline.
+// Menus show the same fighters as a match, so they need the same outline.
 TEST_F(PainterTest, AFigureOnACanvasHasAnOutline)
 {
     Library::Add("material", "Inked", *Value::FromJson(R"({"outline": 0.2})"));

@@ -40,7 +40,8 @@ TEST_F(Tweens_, EndAtTheExactValueAndBeforeWaitsOfTheSameLength)
     EXPECT_FALSE(tween.IsRunning());
 }
 
-// Otherwise an object that fades in would first be fully visible for a frame.
+// If a tween set its first value only in the next frame, an object that fades in would be fully visible until
+// then.
 TEST_F(Tweens_, SetTheirFirstValueAtOnce)
 {
     float alpha = 1.0f;

@@ -2,7 +2,7 @@
 #include "settings/GameOptions.h"
 #include "tests/fighters/FighterFixture.h"
 
-// This game's hint bars show no text, but whether a hint would help is still decided.
+// Hint bars show nothing in this game, but PlayerInput still decides whether a hint would help.
 TEST_F(FighterTest, AHintIsShownOnlyInAQuietMoment)
 {
     Floor({0, 0}, {200, 200});

@@ -1,5 +1,5 @@
-// Adverts in the whole app: chosen by the server's configuration, shown by the simulated networks of a
-// computer, and rewarded with fighters and hats.
+// Adverts in the whole app: chosen by the server's configuration, shown by simulated advertising networks,
+// and rewarded with fighters and hats.
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
 #include "fighters/Hat.h"
@@ -91,7 +91,7 @@ TEST(Adverts, AreShownOnceIfTwoPlayersPressTheButtonTogether)
         input.PadConnected(1, "pad", "A pad", false);
         anna.Wait(10.0); // adverts load
         const auto pressBoth = [&](std::string_view button) {
-            for (PadButton each : {PadButton::Down, PadButton::South}) { // the first shows the focus
+            for (PadButton each : {PadButton::Down, PadButton::South}) { // the first only shows the focus
                 anna.world.Get<Selection>().Select(&anna.person.FindControl(button)->gameObject(), By::Keys);
                 input.PadButtonChanged(1, each, true);
                 anna.Wait(0.05);

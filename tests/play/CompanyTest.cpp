@@ -55,7 +55,7 @@ public:
         GameOptions& options = SettingsManager::Instance().GameOptions;
         options.teachMode = options.showButtonHints = false;
         StoredSettings::SetInt("freeGetCharacter", seed % 2);
-        for (int i = 0; i < 20; ++i) // three fighters are free, or all
+        for (int i = 0; i < 20; ++i) // either all fighters are free, or only three
             ConfigDyncmicClient::ins.AdConfig.emplace_back().num = i < 3 || seed % 4 == 0 ? 0 : 2;
         world.Get<FingerEmulator>();
         monkey.avoided = {"Keys", "Restore", "Shared"}; // with changed keys the players couldn't join
@@ -233,7 +233,7 @@ private:
             const bool hadJoined = slot->readyState == ReadyState::Selecting;
             one.person.Push(Way::None);
             if (hadJoined && slot->readyState == ReadyState::Selecting)
-                one.person.Push(Way::Left); // the fighter was locked, so chooses another
+                one.person.Push(Way::Left); // the fighter is locked: chooses another one
         }
         if (!areAllReady)
             return;
@@ -377,8 +377,8 @@ private:
         Protect(true);
     }
 
-    // Fights until a menu has been open for half a second, and returns it. Only a player who has pressed
-    // Pause stops earlier. The scores are ignored for four seconds, as their button appears late.
+    // Fights until a menu has been open for half a second, and returns it. The scores must have been open for
+    // four seconds, as their button appears late. Only a player who has pressed Pause stops earlier.
     const UIMenuBase* FightUntilSeen()
     {
         constexpr double soon = 0.5, atScores = 4.0;
@@ -460,7 +460,7 @@ private:
         ReleaseAllInput();
         if (trouble.empty() && !ui.IsMenu(ui.FindMenu(MenuType::Pause)))
             trouble = "the match isn't paused after a pad was connected or disconnected:\n" + Situation();
-        world.Run(2.0); // the banner about the pad takes the keys
+        world.Run(2.0); // menus ignore keys and pads while the banner about the pad is shown
         PressInTurn(MenuType::Pause, "Continue");
         world.Run(0.5);
     }
@@ -517,7 +517,7 @@ private:
         return isLost ? NextPerson() : friends[next].person;
     }
 
-    // The next player in turn has to press the button without help from the others.
+    // Lets the next player in turn press the button, without help from the others.
     void PressInTurn(MenuType menu, std::string_view button)
     {
         Person& person = NextPerson();
@@ -607,7 +607,7 @@ private:
     UIManager& ui = UIManager::Instance();
     InputMapping& input = world.Get<InputMapping>();
     Random random;
-    Monkey monkey{world, 1, [](double) {}}; // only used for what a finger can press
+    Monkey monkey{world, 1, [](double) {}}; // only used to find what a finger can press
     UIMenuLobby* lobby = nullptr;
     std::vector<Friend> friends;
     std::vector<RandomFightInput> fightInputs; // of each friend

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Joins the party of the last player who has called for others in the chat. Returns false if there is none.
+// Accepts the last invitation to everybody that another player has sent to the chat. Returns false if there
+// is none.
 bool JoinLastCall(PersonsPhone& phone)
 {
     const ChatLines lines = phone.store.GetChatDatas(0);
@@ -82,8 +83,8 @@ TEST(Fickle, PhonesAndServerAgreeAfterRandomJoinsAndLeaves)
     });
 }
 
-// A guest joins a party just as its master starts a search, and leaves their current place before their phone
-// shows the party.
+// A guest joins a party just as its master starts a search, and leaves their own room or match before their
+// phone shows the party.
 TEST(Fickle, PhoneAndServerAgreeIfAGuestLeavesRightAfterJoining)
 {
     const auto leavesRoom = [](PersonsPhone& phone) { phone.Lobby().OnClickToBack(); };

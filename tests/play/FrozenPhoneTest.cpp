@@ -203,7 +203,7 @@ TEST(FrozenPhone, DoesNotPreventTheDeathsOfOtherFighters)
     Phones([](Settings& settings) { settings.loadLimit = 2.0f; }).Play({ann, ben});
 }
 
-// The others have begun without the phone, and have changed the arena.
+// The other players begin the round without the frozen phone, and change the arena meanwhile.
 TEST(FrozenPhone, ShowsChangesOfTheArenaMadeMeanwhile)
 {
     const auto begin = [](PersonsPhone& phone, GameState until) {
@@ -357,8 +357,8 @@ TEST(FrozenPhone, PowerupInAPitIsStillRemoved)
     }).Play({ann, ben});
 }
 
-// The arena begins to shrink while the phone is in the background, a second before it returns. The phone must
-// count from that moment.
+// The arena begins to shrink while Ben's phone is in the background, a second before it returns. The phone
+// must count that second only, and not the whole time of its absence.
 TEST(FrozenPhone, ShowsTheArenaAsFarShrunkAsOthersDo)
 {
     const auto ann = [](PersonsPhone& phone) {
@@ -387,7 +387,7 @@ TEST(FrozenPhone, ShowsTheArenaAsFarShrunkAsOthersDo)
     }).Play({ann, ben});
 }
 
-// The others finish the match before the phone has loaded the arena.
+// The other players finish the match before the frozen phone has loaded the arena.
 TEST(FrozenPhone, ReachesTheLastScreenOfItsMatch)
 {
     const auto ann = [](PersonsPhone& phone) {

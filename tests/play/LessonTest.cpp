@@ -73,7 +73,8 @@ TEST_P(LessonByDevice, ShowsTheControlsOneByOneAndRunsOnlyOnce)
     ASSERT_TRUE(DoAsShownUntil(7, 3.0));
     EXPECT_TRUE(touch.Throw->IsActive() && touch.Joystick->IsActive());
 
-    // The player must still hit the lever of their booth, however long they have read the instructions.
+    // To leave their start area, the player must still hit its lever, however long they have read the
+    // instructions.
     ASSERT_TRUE(newcomer->Until([] { return UIManager::Instance().IsCurrent(MenuType::Instructions); }, 3.0));
     newcomer->Wait(15.0);
     newcomer->DoAsShown();
@@ -161,13 +162,13 @@ TEST_F(Lesson, RestartsIfItWasLeftAndOtherMatchesHaveAllControls)
 {
     for (int step : {3, 6}) {
         ASSERT_TRUE(DoAsShownUntil(step));
-        UIManager::Instance().QuitMatch(false, 0); // as by a call or when the app is closed
+        UIManager::Instance().QuitMatch(false, 0); // before its end, as when the app is closed
         match->world.Run(1.0);
         EXPECT_TRUE(UIManager::Instance().IsCurrent(MenuType::Lobby));
         EXPECT_TRUE(options->teachMode);
         MatchPlan plan;
         plan.hasHuman = true;
-        plan.includeTutorial = false; // its end would show the controls again
+        plan.includeTutorial = false; // the end of the tutorial level would show all controls
         plan.menus = MatchPlan::Menus::manual;
         options->showArrow = true; // as if the lesson had been left near its end
         match->Begin(plan);

@@ -235,7 +235,7 @@ TEST_F(MatchControls, ShortPressOfSeveralFramesCausesOneAction)
     me->StartPowerup(PowerupType::TeleportDisc);
     me->SetHasDiscs(2);
     Run(1.0);
-    press(InputAttack::ins, 0.1); // hits with one disc, so that the other can be thrown
+    press(InputAttack::ins, 0.1); // uses only one of the two discs, so the other can be thrown
     press(InputThrow::ins, 0.05);
     EXPECT_EQ(me->metadata.Throws, 1);
     Run(0.4);

@@ -56,7 +56,7 @@ TEST(OnlinePlay, StrangersPlayTwoMatchesInARow)
         UIMenuLobby& lobby = phone.Lobby();
         lobby.OnClickToCancelMatch();
         lobby.OnClickToBack();
-        ConfigDyncmicClient::ins.isOpenTimeLimtGame = false; // online matches have closed for today
+        ConfigDyncmicClient::ins.isOpenTimeLimtGame = false; // the operator has closed online matches
         lobby.SearchAgain();
         EXPECT_TRUE(lobby.WhatIsShown().main);
     };
@@ -156,10 +156,10 @@ TEST(OnlinePlay, FriendsFindEachOtherAndPlayTogetherTwice)
         }
     };
     const auto ben = [](PersonsPhone& phone) {
-        OwnProfile::ChangeName("Ben\u2764\ufe0f "); // phones like to add a space, too
+        OwnProfile::ChangeName("Ben\u2764\ufe0f "); // phone keyboards often add a space
         phone.Wait(0.5);
         phone.Signal("I am Ben");
-        phone.AnswerOk(); // follows her, too
+        phone.AnswerOk(); // follows Ann, too
         const auto& chat = *phone.ui.GetMenu<UIMenuChat>(MenuType::Chat);
         ASSERT_TRUE(phone.Until([&] { return chat.chatCount->gameObject().IsActive(); }));
         EXPECT_EQ(chat.chatCount->text, "1");
@@ -168,7 +168,7 @@ TEST(OnlinePlay, FriendsFindEachOtherAndPlayTogetherTwice)
         phone.Write("Yes!");
         PressAll(phone, {"Send", "BTN_CLOSE"});
         EXPECT_FALSE(chat.chatCount->gameObject().IsActive());
-        phone.AnswerOk(); // joins her party
+        phone.AnswerOk(); // joins Ann's party
         for (int match = 0; match < 2; ++match) {
             ASSERT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().party; }));
             EXPECT_EQ(phone.Lobby().uiPlayers[1]->playerType, PlayerType::Remote);
@@ -190,7 +190,7 @@ TEST(OnlinePlay, FriendsFindEachOtherAndPlayTogetherTwice)
 TEST(OnlinePlay, EscapeRightAfterAPageChangeDoesNotLeaveTheParty)
 {
     const auto goesBack = [](PersonsPhone& phone) {
-        phone.Wait(0.4); // the player has begun to press before the page changed
+        phone.Wait(0.4); // too soon for a player to have seen the new page
         for (const bool isDown : {true, false}) {
             phone.world.Get<InputMapping>().KeyChanged(Key::Escape, isDown);
             phone.Wait(0.2);

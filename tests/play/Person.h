@@ -33,8 +33,8 @@ public:
     }
     Person(World& where, const Keys& ofKeyboard) : world(&where), by(By::Keys), keys(ofKeyboard) {}
 
-    // Presses the control with this name in the current menu, or in a part over it that keys can reach too.
-    // Returns false if there is none, or if it is disabled or can't be reached.
+    // Presses the control with this name in the current menu, or in an element shown over it, such as the
+    // chat. Returns false if there is none, or if it is disabled or can't be reached.
     bool Press(std::string_view name)
     {
         Look();

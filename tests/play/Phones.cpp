@@ -91,7 +91,7 @@ bool HasPlayed(SharedState& shared, pid_t process)
 std::string Describe(bool isSearching, bool isFighting, const std::vector<int64_t>& party)
 {
     std::string text = isSearching ? "searching" : isFighting ? "fighting" : "idle";
-    if (party.size() > 1) // on the server, a player who calls for others is a party of one
+    if (party.size() > 1) // on the server, a player who has only invited others is a party of one
         for (int64_t member : party)
             text += fmt::format(", {}", member);
     return text;
@@ -308,7 +308,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         processes.push_back(fork());
         if (processes.back() != 0)
             continue;
-        prctl(PR_SET_PDEATHSIG, SIGKILL); // even if the test is killed
+        prctl(PR_SET_PDEATHSIG, SIGKILL); // so that the phone also ends if the test is killed
         testing::ScopedTrace trace(__FILE__, __LINE__, fmt::format("On phone {}", i + 1));
         sem_wait(&shared.play);
         PersonsPhone phone(shared);
@@ -316,7 +316,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             owners[i](phone);
         shared.isDone = true;
         while (phone.HasNoFailures())
-            phone.Frame(); // the other phones may need it
+            phone.Frame(); // the other phones may still need this one
         phone.End();
     }
 

@@ -49,7 +49,7 @@ public:
     void Write(std::string_view text); // into the text field that was just pressed
     void OpenRoom();                   // for an online match, from the lobby
     void AnswerOk();                   // waits for the next question and answers "OK"
-    void JoinPartyFromChat();          // waits for a call for players in the chat and joins that party
+    void JoinPartyFromChat();          // waits for an invitation to everybody in the chat and accepts it
     bool Shows(MenuType type) const { return ui.IsCurrent(type); }
     bool IsPlaying() const { return match.gameState == GameState::Playing; }
     UIMenuLobby& Lobby() { return *ui.GetMenu<UIMenuLobby>(MenuType::Lobby); }

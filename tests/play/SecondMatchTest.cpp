@@ -55,7 +55,7 @@ TEST_F(SecondMatch, LooksLikeTheFirst)
     ASSERT_TRUE(match.device);
     const std::vector<Picture> first = CoverLobby();
     EXPECT_LT(first[0].At(5, 5)[1], 60) << "the circle doesn't cover the lobby";
-    for (auto type : {MenuType::Options, MenuType::Teach}) // made, but not shown
+    for (auto type : {MenuType::Options, MenuType::Teach}) // creates these menus without showing them
         UIManager::Instance().GetMenu(type);
     MatchPlan plan;
     plan.menus = MatchPlan::Menus::shown;

@@ -148,9 +148,10 @@ struct SecondPress : ScriptedMatch {
         return result;
     }
 
-    // Presses the control once, in a copy that then sends its state. Three digits precede the state: they are
-    // 1 if a second press would still mean the same by a finger, by the submit key or by the key that leads
-    // back.
+    // Presses the control once, in a copy that then sends its state. Three digits precede the state: 1 if a
+    // second press would have the same effect as the first one, when made by a finger, by the submit key, or
+    // by the key that leads back. `way` names the controls pressed so far. If it isn't empty, the copy also
+    // tests the controls to which a finger's press has led.
     Copy PressOnce(Control& control, Source source, const std::string& way)
     {
         return RunInCopy([&](auto send) {
@@ -201,7 +202,7 @@ struct SecondPress : ScriptedMatch {
     {
         std::vector<Control*> controls = monkey.WithinReach();
         const std::string page = PageName(controls);
-        std::reverse(controls.begin(), controls.end()); // the gift must come before what it unlocks
+        std::reverse(controls.begin(), controls.end()); // so that the free gift comes before what it unlocks
         for (Control* control : controls) {
             std::string name = control->gameObject().Name();
             std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });
@@ -237,7 +238,7 @@ struct SecondPress : ScriptedMatch {
             random.Range(0, 10) == 0 ? world.Frame(seconds + 0.5) : world.Run(seconds);
         });
         wild.preferred = {};
-        monkey.avoided = {"Key", "Edit"}; // a second press has another effect, though they are still there
+        monkey.avoided = {"Key", "Edit"}; // a second press on these has another effect than the first
         for (int step = 0; step < 40; ++step) {
             wild.Act();
             RunUntil([&] { return !monkey.WithinReach().empty(); });
@@ -253,7 +254,7 @@ struct SecondPress : ScriptedMatch {
             const int gap = first == Source::Return ? Slowly : random.Range(Quickly, Slowly + 1);
             const std::string once = ReadResult(PressOnce(control, first, ""));
             if (HasSameEffectAgain(once, second) ||
-                HasSameEffectAgain(once, Source::Escape)) // or nothing has changed
+                HasSameEffectAgain(once, Source::Escape)) // the first press has changed nothing
                 continue;
             const std::string twice = ReadResult(PressTwice(control, first, second, gap));
             if (twice != once.substr(3))
@@ -427,7 +428,7 @@ TEST_F(SecondPress, DoesNotReachNewControlsOnRandomPages)
 
 TEST_F(SecondPress, ByAnotherPlayerCountsToo)
 {
-    StoredSettings::SetInt("freeGetCharacter", 1); // the free fighter is taken
+    StoredSettings::SetInt("freeGetCharacter", 1); // the free fighter has already been taken
     settings.GameOptions.teachMode = false;
     Open(MenuType::Lobby);
     PlayTries(6, [this](int seed) { return PressTogether(seed); });

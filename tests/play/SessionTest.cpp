@@ -122,7 +122,7 @@ TEST_F(Session, ASecondPadTakesOverABot)
     for (int i = 0; i < 5; ++i)
         runner->Frame();
     input.onRumble = nullptr;
-    EXPECT_GT(strongest, 0.0f); // tells the player that they have joined
+    EXPECT_GT(strongest, 0.0f); // the vibration tells the player that they have joined
     auto taken = std::find_if(game.players.begin() + 1, game.players.end(),
                               [](Player* player) { return player->Get<LocalController>(); });
     ASSERT_NE(taken, game.players.end());

@@ -42,8 +42,8 @@ public:
     int frame = 0;
 };
 
-// Plays such a match, and returns the next random numbers of the streams that affect it. They differ if the
-// match does. `hasOtherEffects` gives the effects another seed, and lets hats fly around all the time.
+// Plays a PowerfulMatch, and returns the next random numbers of the streams that affect it. They differ if
+// the match does. `hasOtherEffects` gives the effects another seed, and lets hats fly around all the time.
 std::pair<uint32_t, uint32_t> Play(int seed, bool hasOtherEffects)
 {
     PowerfulMatch match(seed);
@@ -68,7 +68,7 @@ TEST(VisualEffects, DoNotChangeTheMatch)
 }
 
 // Finds particle systems that are removed without ever having emitted a particle: a mistake in their recipe.
-// Those that fighters carry all the time aren't checked, as their moment may never come.
+// Those that fighters carry all the time aren't checked, as what triggers them may never happen.
 TEST(VisualEffects, EmitParticlesBeforeTheyAreRemoved)
 {
     UseGameContent();

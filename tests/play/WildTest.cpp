@@ -12,7 +12,7 @@ namespace {
 
 constexpr int Friends = 3;
 constexpr double RandomInputTime = 150.0; // seconds of random input
-constexpr double Patience = 60.0; // seconds until there must be something to press, the lobby or a match
+constexpr double Patience = 60.0;         // seconds within which a control, the lobby or a match must appear
 
 class WildOwner {
 public:

@@ -90,7 +90,7 @@ struct PlayedWindow : StartedProgram {
         expected = match.device->Read();
     }
 
-    // Whether the button looks the same in the window and in the other game.
+    // Whether the button looks the same in the window and in the game inside this test.
     bool Shows(std::string_view button)
     {
         const Control* control = person.FindControl(button);
@@ -161,7 +161,7 @@ struct PlayedWindow : StartedProgram {
 
     std::unique_ptr<RealWindow> window = Open("window");
     MatchRunner match{Drawn()};
-    Picture expected; // what the other game shows
+    Picture expected; // what the game inside this test shows
     Person person{match.world, Person::By::Finger};
 };
 

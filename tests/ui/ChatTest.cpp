@@ -57,8 +57,8 @@ TEST(ChatTexts, TheTickerCutsLongMessagesAtTheSameWidth)
         {a.substr(0, 25), a.substr(0, 25)},
         {chinese(10), chinese(9) + "..."},
         {chinese(9), chinese(9)},
-        {a.substr(0, 23) + "[1]b", a.substr(0, 23) + Emoji(1) + "..."},   // the emoji counts as 2
-        {a.substr(0, 22) + "[12]b", a.substr(0, 22) + Emoji(12) + "..."}, // the emoji counts as 3
+        {a.substr(0, 23) + "[1]b", a.substr(0, 23) + Emoji(1) + "..."},   // the emoji counts as two letters
+        {a.substr(0, 22) + "[12]b", a.substr(0, 22) + Emoji(12) + "..."}, // the emoji counts as three letters
         {"<b>Hi</b> <3 [99]", "Hi ＜3 [99]"},
         {"[99999999999999999999] [] [", "[99999999999999999999] [] ..."},
     };

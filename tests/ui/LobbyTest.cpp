@@ -190,7 +190,7 @@ TEST_F(Lobby, AKeyPressedAsAToastClosesConfirmsTheCharacter)
     EXPECT_EQ(Own().readyState, ReadyState::Ready);
 }
 
-// Also unlocks a character, with the D-pad and one button only.
+// Uses only the D-pad and one button.
 TEST_F(Lobby, ACharacterIsUnlockedAndAMatchStartedByGamepad)
 {
     input.PadConnected(1, "first", "First pad", false);
@@ -1134,7 +1134,7 @@ TEST_F(Lobby, ASecondKeyboardPlayerCanReplaceABot)
         lobby->onClickNextStep();
         for (int i = 0; i < 5; ++i)
             lobby->OnClickAdd();
-        Run(0.3); // the player sees that a bot took the place
+        Run(0.3); // a press counts only once the player has had time to see the bots
         Press(join);
         EXPECT_EQ(lobby->GetNumBotUIPlayers(), 4);
         Press(join);

@@ -15,7 +15,7 @@
 
 namespace {
 
-// In canvas units. A phone's screen is 1080 of them high, which is taken to be 67 mm.
+// In canvas units. The screen is 1080 units high: about 67 mm on a phone.
 constexpr float SmallestLetter = 30.0f;
 constexpr float Rounding = 0.01f; // tolerance for the conversion to canvas units
 constexpr float Contrast = 4.5f;

@@ -166,7 +166,7 @@ TEST_F(Options, BindingAKeyRemovesItFromItsPreviousAction)
     world.Get<Selection>().Select(&dash.gameObject());
     dash.OnSubmit(By::Code);
     world.Run(0.3);
-    expectReadable(); // "Press a key"
+    expectReadable(); // the button says "Press a key" now
     Press(taken);
     EXPECT_EQ(keys.Dash, taken);
     EXPECT_EQ(keys.Throw, Key::None);

@@ -673,7 +673,7 @@ TEST_F(Overlays, LeavingDuringTheLoadingCircleCancelsTheMatch)
         lobby.AddBot(nullptr);
         lobby.AddBot(nullptr);
     };
-    // The loading circle grows, covers the screen, or the match is being created.
+    // At these times the loading circle grows, it covers the screen, and the match is being created.
     for (double later : {0.1, 0.45, 0.6}) {
         fillLobby();
         ui.WaitForMatchStartThenClose(nullptr, false);

@@ -73,7 +73,7 @@ TEST_F(RankPanel, ListsAndAddsUpThePoints)
         const char* level;
         const char* progress;
         float bar;
-        double seconds; // time to show the lines and count the points
+        double seconds; // to count the points, after the header and the lines were shown
     } cases[]{
         {"victory as the most valuable player",
          true,

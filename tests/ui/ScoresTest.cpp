@@ -36,7 +36,7 @@
 namespace {
 
 struct ScoreScreens : ScriptedMatch {
-    // Also closes the menus that show new unlocks on the way, as soon as they allow it.
+    // Meanwhile closes the menus that show unlocked items, as soon as they can be closed.
     template <class Condition>
     void RunUntil(Condition condition, double seconds = 30.0)
     {
@@ -145,7 +145,8 @@ TEST_F(ScoreScreens, ATeamKillAfterAForgivenOneCostsAPoint)
         return Row(0).rowScore.Total;
     };
     EXPECT_EQ(shown({.Points = 1, .TeamKills = 1}), 0);
-    EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0); // the scoreboard has dropped the team kill
+    // The suicide made the score negative, so the scoreboard has removed the team kill.
+    EXPECT_EQ(shown({.Points = 1, .Suicides = 1}), 0);
     EXPECT_EQ(shown({.Points = 2, .Suicides = 1, .TeamKills = 1}), 0);
 
     // On a client that stalled, the next round can begin in the middle of the tally.
@@ -162,7 +163,7 @@ TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
 {
     Begin(3);
     settings.UnlockedItems.totalProgress = 3200;
-    // Adds 800: exactly one unlock, in spite of rounding.
+    // A short match adds 800, which completes the fourth 1000 and so unlocks one item.
     settings.MatchSettings.matchLength = MatchLength::Short;
     Row(1).rowScore = {settings.matchScoreGoal - 1, 0, 0, settings.matchScoreGoal - 1, 0};
     board.GetMatchScore(1).Points = settings.matchScoreGoal - 1;
