@@ -18,7 +18,7 @@ public:
     float DurationEnter = 0.5f, DurationExit = 0.5f; // real seconds
     Ref<UICircleWipe> circleWipe;
 
-    // The game has no blur and no vignette, so these do nothing. Menus and TimeKeeper call them all the same.
+    // The game has no blur and no vignette, so these do nothing. Menus and TimeKeeper still call them.
     void Blur() {}
     void UnBlur() {}
     void UpdateVignette(float /*amount*/) {}

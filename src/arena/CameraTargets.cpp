@@ -133,8 +133,8 @@ void Camera3D::ZoomInOnKill(GameObject& target)
         closingIn = Start(CloseInOnKill(target));
 }
 
-// Removes all targets except the victim and the players. It remembers their serials, so that this also works
-// for objects that are destroyed meanwhile.
+// After a moment, removes all targets except the victim and the players. Remembers the serials of the targets
+// to remove, since their objects may be destroyed before then.
 Sequence Camera3D::CloseInOnKill(Ref<GameObject> victim)
 {
     PoolVector<uint32_t> others;

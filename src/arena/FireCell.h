@@ -1,5 +1,5 @@
 // A patch of fire that is an object of its own, unlike the cells of CellManager. It is listed in
-// GameManager::activeFires, and bots avoid it.
+// GameManager::activeFires, where bots look for threats.
 #pragma once
 
 #include "engine/physics/Physics.h"

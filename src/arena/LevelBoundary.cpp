@@ -90,7 +90,7 @@ void LevelManager::StartShrinkingLevelBoundary(Vec3 targetPos, bool showMarker, 
         return;
     if (isLevelBoundaryShrinking && secondsAgo > 0.0f) {
         if (levelBoundaryShrinkTimer < secondsAgo)
-            return; // the current one has begun later, so it continues
+            return; // the current shrinking has begun later, so it continues
         levelBoundaryShrinkTimer -= secondsAgo;
         PlaceShrinkingBoundary(*boundary);
     }
@@ -147,7 +147,7 @@ void LevelManager::RunShrink()
     levelBoundaryShrinkTimer += ServerConfig::ins.mRemoteMode ? GameClock().realDelta : GameClock().delta;
     if (const auto due = std::exchange(shrinkIsDueAt, {}))
         levelBoundaryShrinkTimer = std::clamp(float(GameClock().real - *due), 0.0f, levelBoundaryShrinkTimer);
-    PlaceShrinkingBoundary(*boundary); // also if the shrinking was over before the message came
+    PlaceShrinkingBoundary(*boundary); // also if a late message started a shrinking that is already over
     if (levelBoundaryShrinkTimer >= levelBoundaryShrinkDuration)
         StopShrinkingLevelBoundary();
     boundary->Reshape();

@@ -133,7 +133,7 @@ public:
 
     // Floors and hazards.
     LayerMask floorLayers, extinguishingLayers;
-    mutable std::array<Vec2, 9> hazardCollisionPoints{}; // checked last by HazardContactPoints
+    mutable std::array<Vec2, 9> hazardCollisionPoints{}; // points of the last HazardContactPoints call
 
     // Powerups.
     std::vector<PowerupType> powerupProbabilities;

@@ -119,7 +119,7 @@ void LevelManager::RunPowerupClock()
 {
     if (Powerup* lying = GameManager::Instance().activePowerup;
         lying && !lying->IsTaken() && !IsAnyPowerupAllowed())
-        lying->Shatter(); // since sudden death it can't contain anything
+        lying->Shatter(); // it could only contain ShrinkingBounds, which isn't allowed any more
     if (SettingsManager::Instance().MatchSettings.availablePowerups == Powerups::None ||
         GameClock().game - timeOfLastPowerupSpawnAttempt <= powerupSpawnDelay)
         return;
@@ -242,8 +242,8 @@ PowerupType LevelManager::SelectRandomPower(Player* player, Powerup* collectedPo
             power = usefulPowerups[size_t(index)];
     }
     if (power == Powerups::None) {
-        // The player can't use any of the possible kinds. Takes one at random all the same, but
-        // ShrinkingBounds only if that is allowed.
+        // The player can't use any of the possible kinds, but gets one of them anyway. ShrinkingBounds is
+        // only among them if it is allowed.
         usefulPowerups = possiblePowerups;
         if (!mayShrink)
             std::erase(usefulPowerups, Powerups::ShrinkingBounds);

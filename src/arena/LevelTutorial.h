@@ -1,4 +1,4 @@
-// The tutorial level. Each player starts in a separate pod.
+// The tutorial level. Each player starts in a separate booth, which the code calls a pod.
 #pragma once
 
 #include "arena/Level.h"

@@ -1,6 +1,6 @@
 // A solid block that slides to its next position when a switch is flipped, or that rotates all the time.
-// Fighters and discs check themselves whether it pushes or crushes them. It is only dangerous while its state
-// is Moving.
+// The code of fighters and discs checks whether it pushes or crushes them. It is only dangerous while its
+// state is Moving.
 #pragma once
 
 #include "arena/RoundPace.h"

@@ -14,7 +14,7 @@ COMPONENT(TeachAttackTrigger)
 
 namespace {
 
-// Returns the first player if `collider` is their body and `place` is in the pod where they have started.
+// Returns the first player if `collider` is their body and `place` is in the booth where they have started.
 // Otherwise returns null.
 Player* Learner(const Component& place, const Collider& collider)
 {
@@ -42,7 +42,8 @@ void DashTrigger::OnTriggerStay(Collider& collider)
     Start(PlaceForDash());
 }
 
-// Repeats this until the player has dashed, because they may be pushed away or dash in another direction.
+// Moves the player back to `posObj` until they have dashed to the next lesson, because they may be pushed
+// away or dash in another direction.
 Sequence DashTrigger::PlaceForDash()
 {
     co_await Wait(0.1f);

@@ -1,5 +1,5 @@
-// Trigger volumes in a pod of the tutorial level that lead a new player from one lesson to the next. They
-// only react to the first player, and only in the pod where that player has started.
+// Trigger volumes in a booth of the tutorial level that lead a new player from one lesson to the next. They
+// only react to the first player, and only in the booth where that player has started.
 #pragma once
 
 #include "engine/object/Template.h"

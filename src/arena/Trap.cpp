@@ -34,8 +34,8 @@ Sequence Trap::Strike()
     isSet = true;
 }
 
-// Removes fire, ice, decals and landed debris, which don't check themselves whether there is floor below
-// them.
+// Removes fire, ice, decals and landed debris. Unlike fighters and discs, they don't notice by themselves
+// that the floor below them is gone.
 void Trap::DropLooseObjects()
 {
     const auto* area = Get<BoxCollider>();

@@ -157,7 +157,7 @@ public:
     // The players of the match, and the objects of the round.
     std::vector<Ref<Player>> players;
     Ref<Player> lastPlayerStanding;
-    PoolVector<Ref<Disc>> activeDiscs; // all that no player holds
+    PoolVector<Ref<Disc>> activeDiscs; // all discs that no player holds
     PoolVector<Ref<GameObject>> activeExplosives, activeFires, activeSlimes;
     PoolVector<Ref<GameObject>> spawnedPowerups, preparedPowerups; // the latter: inactive, made in advance
     Ref<Powerup> activePowerup;

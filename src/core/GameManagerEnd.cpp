@@ -115,11 +115,12 @@ void GameManager::RewardLastStanding()
     }
 }
 
-// Also sends the statistics of this client's players. Whatever happens later doesn't count for awards, so
-// that all clients give the same ones.
+// Sends the statistics of this client's players, then ends the round or the match. What happens after that
+// doesn't count for awards, so that all clients give the same ones.
 void GameManager::CheckGameSettle()
 {
-    // The server's message may come before the round has opened here. StartRoundSequence then repeats this.
+    // The server may have ended the match before the round opens here. StartRoundSequence then calls this
+    // again.
     if (!isRoundOpen || gameState == GameState::TransitionOut || playersLeftStandingRoutine.IsRunning())
         return;
     CountLastStanding();
@@ -156,7 +157,7 @@ void GameManager::EndRound(bool transitionWipe)
     if (!isRoundOpen)
         return;
     isRoundOpen = false;
-    PauseRecording(0.0f); // again, since a pause may have resumed it meanwhile
+    PauseRecording(0.0f); // again, since the end of a pause may have resumed it
     AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::RoundEnd);
 
     events.roundEnds.Raise();
@@ -315,7 +316,7 @@ void GameManager::CleanUpRound()
     CleanUpFires();
     CleanUpSlimes();
     CleanUpPowerups();
-    for (::VFXRico* sparks : World::Current().FindAll<::VFXRico>()) // they fade in game time, which stops now
+    for (::VFXRico* sparks : World::Current().FindAll<::VFXRico>()) // some may still be fading out
         ObjectPool::Recycle(sparks->gameObject());
     Camera3D::Instance().ResetState();
     ParticleManager::Instance().CleanUpParticles();

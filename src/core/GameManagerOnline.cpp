@@ -37,7 +37,8 @@ void GameManager::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 {
     ServerConfig& server = ServerConfig::ins;
     server.mServerGameState = message.GameState;
-    // In seconds, without the two seconds for the screens that come first.
+    // Seconds for which the scores are shown. They appear about two seconds after this message, when the
+    // round has ended here.
     const float countdown = float((int64_t(message.IParam) - 2000) / 1000);
     switch (ServerGameState(message.GameState)) {
     case ServerGameState::GameOver:

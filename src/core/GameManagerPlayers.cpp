@@ -115,7 +115,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     } else {
         if (Scoreboard::Instance().IsLeadingPlayer(*player) && player->character)
             player->character->SetFacialExpression(FacialExpression::happy, 0.7f);
-        if (isNamed) { // even if the banner already shows a powerup that was chosen late
+        if (isNamed) { // even if a powerup alert replaced the banner, so that all clients wait equally long
             if ((powerups && powerups->GetNumIcons(PowerupType(player->activePowerup)) > 0) ||
                 player->IsPlayerElligibleForAutobalanceShield()) {
                 co_await Wait(areFew ? 0.5f : 0.4f);
@@ -274,7 +274,7 @@ void GameManager::CleanUpPlayers()
 
 void GameManager::CleanUpDiscs()
 {
-    for (Disc* disc : World::Current().FindAll<Disc>()) // some still fade out in game time, which stops now
+    for (Disc* disc : World::Current().FindAll<Disc>()) // those that fade out aren't in activeDiscs any more
         if (std::find(activeDiscs.begin(), activeDiscs.end(), disc) == activeDiscs.end())
             ObjectPool::Recycle(disc->gameObject());
     for (Disc* disc : std::exchange(activeDiscs, {})) {

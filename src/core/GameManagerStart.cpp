@@ -120,7 +120,8 @@ Sequence GameManager::LoadNextRound()
         co_await PrepareRound();
 }
 
-// Whether loading has to stop, because of a reset or because the match was left. A reset waits for this.
+// Whether loading has to stop, because the game is being reset or the match was left. A reset waits until
+// this has set the state to Menu.
 bool GameManager::IsLoadingAborted()
 {
     if (abortLoading) {

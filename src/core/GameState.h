@@ -6,6 +6,6 @@ enum class GameState {
     Playing,
     Paused,        // in local matches only
     TransitionOut, // somebody has won the round or match, and celebrates
-    TransitionIn,  // the fighters appear one by one; they can walk already
+    TransitionIn,  // the fighters appear one by one, and can't be controlled yet
     Loading,
 };

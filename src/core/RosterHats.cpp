@@ -136,7 +136,7 @@ float Roster::GetRatioOfHatsUnlockedForCharacter(CharacterType characterType) co
 
 HatType Roster::GetRandomLockedHatForCharacter(CharacterType characterType) const
 {
-    // Until ten different hats are known, skip those that another character has.
+    // Until ten different hats have been unlocked, skip those that another character already has.
     const std::vector<int>& known = SettingsManager::Instance().UnlockedItems.hatTypesUnlockedSoFar;
     HatType bought = HatType::None; // a hat that was bought is only given if no other is left
     size_t start = size_t(Random::Effects().Range(0, int(hatLibrary.size())));
@@ -195,7 +195,7 @@ bool Roster::UnlockHat()
 }
 
 // Returns the characters that may get the next hat, in order of preference: winners and human players, the
-// others of the match, then all unlocked ones. In a match, characters with many hats are often skipped.
+// others of the match, then all unlocked ones. Characters of the match that have many hats are often skipped.
 std::vector<CharacterType> Roster::HatCandidates() const
 {
     SettingsManager& settings = SettingsManager::Instance();

@@ -24,7 +24,7 @@ public:
     std::vector<int> matchWinners;                       // rows that have reached the goal
     int roundNumber = 0;
 
-    // Counting. GameManager learns of all deaths, and calls these.
+    // Counting. GameManager reports kills and suicides here, and each player their own death.
     void AddPoint(int row); // for winning a round
     // Online the server counts. Adds its table of the last round, and replaces the scores that this client
     // has counted. Call it once for each round.

@@ -26,7 +26,8 @@ struct {
     double lastFullScreenAD = 0.0, lastDieAD = 0.0;
     std::optional<double> lastBannerClose;
 
-    std::map<EADSDKType, Callbacks> callbacks; // by advert, since a late one may come after another
+    // By advert, since an advert may report its end after another one was shown.
+    std::map<EADSDKType, Callbacks> callbacks;
     int adHandle = 0;
     bool isPauseMusic = false;
     std::optional<PendingAdvert> pending; // accepted by its network, but not shown yet

@@ -85,7 +85,7 @@ TEST_F(Rounds, CanJumpToAGivenLevel)
     EXPECT_EQ(Points(0), 0);
 }
 
-// Online, each client's round timer starts at the end of the round's opening, so that the opening must last
+// Online, each client's round timer starts at the end of the round's opening. So the opening must last
 // equally long on all clients.
 TEST_F(Rounds, OpenEquallyFastWhilePowerupAlertsAreShown)
 {

@@ -140,12 +140,12 @@ TEST_F(Bundles, DownloadedArchivesAreCheckedAndCached)
     EXPECT_EQ(StoredFiles::Read(cached), lamp);
     EXPECT_FALSE(std::filesystem::exists(StoredFiles::Folder() / "bad.bundle"));
 
-    // Loaded from the cache, without another request ...
+    // The archive is now loaded from the cache, without another request.
     manager->unLoad("w.bundle", true);
     int asked = server.requests;
     EXPECT_THAT(Run(manager->loadBundle("w.bundle", Listen())), ElementsAre("OK"));
     EXPECT_EQ(server.requests, asked);
-    // ... unless the cached copy is stale.
+    // It is downloaded again if the cached copy is outdated.
     manager->unLoad("w.bundle", true);
     StoredFiles::Write(cached, "old");
     EXPECT_THAT(Run(manager->loadBundle("w.bundle", Listen())), ElementsAre("OK"));

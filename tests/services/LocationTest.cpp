@@ -11,7 +11,7 @@
 
 namespace {
 
-// A location service that has a position only after it was asked so many times.
+// A location service that knows its position only after its status was requested `asksUntilFound` times.
 class Satellites : public LocationService {
 public:
     explicit Satellites(int asksUntilFound) : left(asksUntilFound) {}

@@ -18,7 +18,7 @@ public:
 };
 
 // Returns synthetic speech: three syllables in two seconds, with a gliding pitch. Each `voice` sounds
-// different. `start` skips so many samples, to get a later part of a long speech.
+// different. `start` is the number of samples to skip, to get a later part of a long speech.
 inline Sound Speak(double seconds, int voice = 0, size_t start = 0)
 {
     constexpr float Turn = 2.0f * std::numbers::pi_v<float>;

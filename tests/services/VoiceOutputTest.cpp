@@ -7,7 +7,8 @@
 namespace {
 
 // Sends speech over a simulated connection, and returns what is heard at its end. `delay` returns a packet's
-// delay in ms; packets never overtake each other. `pace` is the speed of the receiver's clock, 1 is right.
+// delay in ms; packets never overtake each other. `pace` is the speed of the receiver's clock, relative to
+// the sender's.
 Sound Carry(const Sound& said, const std::function<double(double sent)>& delay, double pace = 1.0)
 {
     VoiceInput input;

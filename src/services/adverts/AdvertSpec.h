@@ -7,6 +7,7 @@
 
 #include <array>
 
+// An argument of a network's method. The last three are constants: the number 2, and the texts "1" and "".
 enum class AdvertArgument { None, Placement, User, Two, TextOne, TextEmpty };
 
 struct AdvertCall {
@@ -23,8 +24,8 @@ struct AdvertMessage {
 };
 
 struct AdvertNetwork {
-    std::string_view bridge;
-    // In this line and all below, "{0}" stands for the manager and "{1}" for the problem.
+    std::string_view bridge; // name of its class on the phone
+    // Log lines. Here and in AdvertLines, "{0}" stands for the manager and "{1}" for the problem.
     std::string_view isMissing;
     std::string_view bindFails = "{0} init error: {1}";
     Log::Level bindFailsLevel = Log::Level::Error;

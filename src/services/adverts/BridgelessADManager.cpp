@@ -1,5 +1,5 @@
-// The managers of networks whose classes aren't part of the app. They can be configured and called like all
-// others.
+// The managers of networks whose classes aren't part of the app. The configuration may name them and the game
+// may call them like all others, but they never show an advert.
 #include "engine/device/Phone.h"
 #include "engine/object/ComponentType.h"
 #include "services/adverts/AdvertSpec.h"

@@ -15,8 +15,8 @@ namespace {
 constexpr float QuickestLoad = 0.5f, SlowestLoad = 2.0f;
 constexpr int LoadsPerFailure = 6;
 
-// Identifies the adverts that are cached together: formats for which a network has only one query share
-// theirs.
+// Returns the key under which an advert is cached. Formats for which a network has the same query share one
+// key, and so one advert.
 std::string CacheKey(const AdvertSpec& advert)
 {
     return fmt::format("{}.{}", advert.network.bridge, advert.hasCached.method);
@@ -82,8 +82,8 @@ SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
                 return true;
             });
     }
-    // Shows it between frames, when the frame in which it was requested has been drawn and its messages are
-    // sent.
+    // Shows an advert between frames, when the frame in which it was requested has been drawn and its
+    // messages have been sent.
     world.At(Stage::Messages, [this] {
         if (next)
             Play(*std::exchange(next, nullptr));

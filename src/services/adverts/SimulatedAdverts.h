@@ -27,7 +27,7 @@ private:
     void Play(const AdvertSpec& advert);
 
     World& world;
-    std::set<std::string> cached; // by the bridge and the method that asks for them
+    std::set<std::string> cached; // the CacheKey of each advert that is ready
     const AdvertSpec* next = nullptr;
     Ref<GameObject> banner;
     int shown = 0;

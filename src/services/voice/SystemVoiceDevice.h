@@ -1,5 +1,5 @@
 // The system's microphone or speaker. Opening and closing it takes a moment, so this is done on a thread of
-// its own. The system isn't asked for it before somebody wants to talk.
+// its own. The device isn't requested from the system before it is needed.
 #pragma once
 
 #include "services/voice/VoiceDevice.h"

@@ -1,6 +1,6 @@
-// A voice chat for the players in a room. There are two, and the client configuration says which one is used:
-// the phone's own engine (VoiceChatMgr) or a vendor's SDK (VoiceSdkHost). Functions that a device doesn't
-// support do nothing.
+// A back end of the voice chat. There are two, and the client configuration says which one is used: the
+// phone's own engine (VoiceChatMgr) or a vendor's SDK (VoiceSdkHost). Functions that a device doesn't support
+// do nothing.
 #pragma once
 
 #include "engine/object/Component.h"

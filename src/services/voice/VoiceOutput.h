@@ -34,7 +34,7 @@ private:
         std::deque<Packet> waiting;
         int64_t next = 0, newest = -1; // index of the next packet to play, and of the last received
         int missing = 0;               // number of packets missing in a row
-        int speakingLeft = 0;          // packets for which they still count as speaking
+        int speakingLeft = 0;          // packets until the user counts as silent
     };
     struct PlayedClip {
         VoiceClip clip;
