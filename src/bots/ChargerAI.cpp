@@ -102,7 +102,7 @@ void ChargerAI::NoticePlayers()
     for (Player* player : game.players)
         if (player && !IsAwareOfPlayer(*player) && actor->IsAlive() && isNoticed(player->Position2D()))
             BecomeAwareOfPlayer(*player);
-    // A flying disc gives its thrower away.
+    // A flying disc reveals its thrower.
     for (Disc* disc : game.activeDiscs) {
         Player* thrower = disc ? disc->DiscOwner() : nullptr;
         if (thrower && disc->movement != Projectile::Movement::Dropped &&

@@ -143,8 +143,8 @@ void PlayerAI::UpdateBehaviour()
             moveDir *= gettingBearingsSpeed;
     }
     AI::UpdateBehaviour();
-    // A direction that has faded out to nearly nothing counts as a released stick, since no lunge could
-    // follow it.
+    // A direction that has faded to nearly zero counts as a released stick. Otherwise it would replace the
+    // fighter's last direction, and the next lunge would go nowhere.
     playerInput->inputMove = glm::length(moveDir) > 0.001f ? moveDir : Vec2(0.0f);
     HitNearbyPlayer();
 }

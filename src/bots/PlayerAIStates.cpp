@@ -29,7 +29,7 @@ void PlayerAI::Attacking_Enter()
     LocateTarget();
     CreatePath();
     if (seeker)
-        seeker->tagPenalties[2] = 100; // stays set, also after a respawn
+        seeker->tagPenalties[2] = 100; // for a tag that no level uses yet
     SetStateChangeReluctance(1.5f, 2.5f);
 }
 

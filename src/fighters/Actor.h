@@ -78,9 +78,10 @@ public:
     int team = Teams::None;
     std::shared_ptr<UserInfo> userInfo; // the player in the online room; null offline
     int64_t hostUserId = -1;            // this client's user while it simulates this bot, otherwise -1
-    bool isLocalHuman = false; // a human here since the match began; IsPlayedHere includes later ones
-    bool isRemote = false;     // a copy of another client's fighter
-    bool isFocus = true;       // despite its name: its owner's client is absent, and others decide on hits
+    bool isLocalHuman = false;          // a human on this device controlled it when the match began
+    bool isRemote = false;              // a copy of another client's fighter
+    // Despite its name: whether its owner's client is absent, so that others decide on hits.
+    bool isFocus = true;
 
     // Online messages. These do nothing offline.
     void SendBrocastMsg(const FighterAction& action); // any record of protocol/Actions.h
@@ -338,7 +339,7 @@ protected:
     float slimedFactor = 0.33f;
     bool isWading = false;
 
-    LayerMask collisionLayer; // layers that block its movement; a dash through walls removes obstacles
+    LayerMask collisionLayer; // layers that block its movement; not obstacles while it dashes through walls
     void CreateImpactLine(Vec3 location);
     bool IsObstacleBetween(const Collider& other) const;
     bool IsInFront(Vec2 position) const;

@@ -84,7 +84,7 @@ void Actor::GetHitByDisc(Disc& disc)
         return;
     }
 
-    // Without friendly fire, a teammate's disc only kills a frozen fighter. So does a disc without an owner.
+    // A teammate's disc (without friendly fire) and a disc without an owner only kill frozen fighters.
     if (owner && (GameManager::Instance().AreOpponents(*this, disc) || IsFriendlyFire())) {
         ReportHit(*owner, "Remotely", true);
         SendStrike(*owner, disc.discId);

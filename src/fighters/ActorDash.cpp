@@ -25,8 +25,8 @@ bool Actor::Dash(std::optional<Vec2> relayed)
 {
     if (!relayed && isFalling && fallTimer > fallAffordance)
         return false;
-    // The dash has saved its owner from a fall, so it saves the copy, too: even late in the fall, and even if
-    // the copy is already frozen and can't dash.
+    // On its owner's client, this dash has saved the fighter from a fall. So it saves the copy, too: even
+    // late in the fall, and even if the copy is already frozen and can't dash.
     if (relayed && (isFalling || actorState == ActorState::Falling)) {
         fallsSaved = 0;
         FallSaved();
@@ -84,7 +84,7 @@ Vec2 Actor::CalculateDash()
         if (IsControlledHere()) {
             LoginHelper::SendPlayerDashEnd(userInfo->UserID);
         } else {
-            // The next dash of this copy may be queued.
+            // Makes RemoteController start this copy's next dash, if it has received one meanwhile.
             canWalk = canDash = canRotate = true;
             if (userInfo)
                 ClientMsgListener::SendMessage(ClientListenerType::RemoteOperationMsg, *userInfo);

@@ -40,7 +40,7 @@ const char* CauseOfDeath(Actor::DeathType type)
 bool Actor::GetKilled(Actor* by, const Death& death)
 {
     if (!GameManager::IsPlaying())
-        return false; // also if the round has started on other clients only
+        return false; // even if the round has already started on other clients
     if (ServerConfig::ins.mRemoteMode)
         sendPlayerDeathState(by, death);
     else
@@ -313,7 +313,8 @@ void Actor::RunFall()
         return;
     }
 
-    // After the match is decided nobody dies any more, but a fighter that falls still has to disappear.
+    // Once a round or match has been won, nobody dies any more, but a fighter that falls still has to
+    // disappear.
     const bool isDecided = GameManager::Instance().gameState == GameState::TransitionOut;
     if (actorState == ActorState::Falling && !isDecided) {
         // The death may come later: after a pause, or when the server confirms it. isFalling stays true.

@@ -77,9 +77,11 @@ void Actor::RunFreeze()
     if (!_isFrozen)
         return;
     float passed = GameClock().delta;
+    // The ice stays while the server hasn't confirmed a reported death, because some hits only kill frozen
+    // fighters.
     if (ice.timer < freezeDuration) {
         ice.timer += passed;
-    } else if (IsControlledHere() && !IsDying()) { // a reported hit may only kill it while it is frozen
+    } else if (IsControlledHere() && !IsDying()) {
         Unfreeze();
         AudioManager::PlayOneShotAt("event:/powerups/unfreeze", Position());
     }

@@ -10,8 +10,8 @@
 namespace {
 constexpr double reportInterval = 0.25; // real seconds
 
-// Returns the time in seconds to wait for an answer to a reported death. Without an answer, it didn't count,
-// or the connection is lost. Both report and answer may be delayed.
+// Returns how many seconds to wait until the server confirms a reported death. After that, the server has
+// rejected the report, or the connection is lost.
 double AnswerTimeout()
 {
     return std::max(1.5, 3.0 * double(StateAge::RoundTrip()));

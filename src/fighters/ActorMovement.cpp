@@ -366,7 +366,8 @@ Vec2 Actor::CollideWithObstacles(Vec2 move, int recursionDepth)
     if (other)
         other->CollisionEnter2D(toOther, *physicsCollider);
 
-    // Another player stops the movement after the gap that is left. The contact has already set the velocity.
+    // This is a distance, but the caller expects a velocity. So the fighter nearly stops at another player.
+    // The contact has already set the velocity for the next step.
     if (isPlayer)
         return moveAmount = (hit.centre - here) - way * skin;
 

@@ -267,7 +267,8 @@ void Player::Go()
 {
     isSpawningIn = false;
     canWalk = canRotate = true;
-    // Ends a fall that this copy still shows. Clients that join late get a separate message for each death.
+    // Ends a fall that this copy still shows, since all players are alive when the round starts. To a client
+    // that joins late, the server then reports the deaths so far.
     if (isRemote)
         FallSaved(true);
     RespawnDisc(SettingsManager::Instance().trailerMode ? 0.0f : combatDelayAtStart,
@@ -348,7 +349,7 @@ void Player::DropInPlayer()
 {
     const GameOptions& options = SettingsManager::Instance().GameOptions;
     playerType = PlayerType::Human;
-    GameManager::Instance().ShowMarkers(true); // also updates the marker of another player who was alone here
+    GameManager::Instance().ShowMarkers(true); // their colours depend on how many humans play on this device
     if (IsAlive()) {
         if (options.conventionMode)
             ShowInstructions();

@@ -127,8 +127,9 @@ public:
     Ref<Collider> pickupCollider;
     TemplateRef discTemplate;
     PoolVector<Ref<Disc>> thrownDiscs;
-    int pendingDiscs = 0;              // discs that will appear in the hand soon
-    bool needsReplacementDisc = false; // a disc burst while the player was dead, or was about to appear
+    int pendingDiscs = 0; // discs that will appear in the hand soon
+    // A disc burst while the player was dead, or a new one hadn't appeared yet when they died.
+    bool needsReplacementDisc = false;
     int miniDiscsCollected = 0, miniDiscsRequired = 0;
     bool isDiscCountUnsent = false; // the number of discs in hand must be sent
     float retrieveCharge = 0.0f;    // how hard thrown discs are called back
@@ -225,7 +226,7 @@ public:
     void EmitSkullParticle(); // a dead player asks to be revived
 
     // Looks, displays and effects.
-    void SetupCharacter(Character& setCharacter); // creates the same body and hat
+    void SetupCharacter(Character& setCharacter); // creates a body of the same type, with the same hat
     void SetAppearanceColors(Color targetColor);
     void Illuminate(float /*duration*/) {} // called when lightning strikes
     Sequence TemporaryIllumination(float duration);

@@ -317,7 +317,8 @@ void Player::CollisionEnter2D(Vec2 normal, Collider& collider)
     }
 }
 
-// In matches for the golden disc, only the player who has it causes slow motion.
+// Slows time down briefly, when the player is disarmed or a fully charged disc hits their shield. In golden
+// disc matches, this only happens to the player who holds the golden disc.
 void Player::SlowDownForDisarm()
 {
     if (SettingsManager::Instance().matchType != MatchType::GoldenDisc ||

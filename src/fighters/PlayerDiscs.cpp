@@ -571,8 +571,8 @@ Sequence Player::JustSwappedDiscsTimer(float duration)
     SetHasJustSwappedDiscs(false);
 }
 
-// Gives a new disc to a player who has none left. The old one burst while they were dead, or was about to
-// appear when this client took over the player.
+// Gives a new disc to a player who has none left: the old one burst while they were dead, or a new one hadn't
+// appeared yet when they died or when this client took over the player.
 void Player::ReplaceLostDisc()
 {
     if (GameManager::IsPlaying() && _hasDiscs + pendingDiscs == 0 && thrownDiscs.empty() && !thrownGoldenDisc)

@@ -39,7 +39,7 @@ Disc* GoldenDisc()
     return nullptr;
 }
 
-// Returns the disc with this id that is nearest to `place`, since ids are only unique for each client.
+// Returns the plain disc with this id. If there are several, it is the one nearest to `place`.
 Disc* NearestDisc(int id, Vec3 place)
 {
     Disc* nearest = nullptr;
@@ -72,7 +72,7 @@ struct Player::Replay {
                 return disc;
         return nullptr;
     }
-    // Returns the golden disc if this player was the last to throw or hold it. Otherwise the id isn't theirs.
+    // Returns the golden disc if it has this id, and this player was the last to throw or hold it.
     Disc* OwnGoldenDisc(int id) const
     {
         Disc* golden = GoldenDisc();
@@ -124,7 +124,8 @@ struct Player::Replay {
         if (player.Attack(true) && remote)
             remote->CatchUp(StateAge::Seconds());
     }
-    // Returns by how far a blade misses the victim, now or where the attacker may have seen them.
+    // Returns by how far an attack's collider misses the victim, either where they are now, or where they
+    // were when the attacker's client showed them. Negative if it hits.
     static float MissDistance(const Player& victim, const Collider& blade)
     {
         float least = Physics::Between(blade, *victim.damageCollider).distance;
@@ -305,8 +306,8 @@ struct Player::Replay {
         Disc* disc = taken.type == PickType::GoldenReset ? GoldenOrThrown(taken.discId) : FindTaken(taken);
         if (!disc)
             return; // a player of this client has already taken it
-        // A player of this client has taken the golden disc at the same moment, and thrown it. Clients on
-        // which they never had it show a plain disc instead, which has to go.
+        // A player of this client took the golden disc at the same moment, and has thrown it since. Clients
+        // for which the other player had it show this throw as a plain disc, which must be removed.
         if (disc->discId != taken.discId)
             disc->SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, nullptr);
         disc->SyncState(taken.movement, taken.position);
@@ -552,7 +553,7 @@ void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)
     isFocus = message.Fouces != 1;
     setFocus();
     if (!isFocus && !IsControlledHere())
-        FallSaved(true); // while the owner was absent, only this client saw a fall
+        FallSaved(true); // while the owner was absent, each client decided by itself whether the copy falls
     // A client that joins late doesn't know how many discs the others hold.
     for (Player* player : GameManager::Instance().players)
         player->isDiscCountUnsent |= !isFocus && player->IsControlledHere();

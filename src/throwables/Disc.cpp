@@ -139,7 +139,7 @@ void Disc::StartThrow(bool reset, bool inheritOwnerVelocity)
     throwTimer = orbitTimer = 0.0f;
     orbitIsCharged = false;
     throwStrength = throwSpeed * (1.0f + aimPower);
-    homingRadius = IsPlayedWithKeys(DiscOwner()) ? 11.0f : 7.0f; // keys can only aim in eight directions
+    homingRadius = IsPlayedWithKeys(DiscOwner()) ? 11.0f : 7.0f; // keys only aim in eight directions
     throwDuration = 0.45f;
     controlledFactor = 0.0f;
     if (!reset) {

@@ -1,5 +1,5 @@
-// The grenade on an explosive disc. Activating its object lights the fuse. It blinks faster and faster, then
-// explodes together with the disc. Catching the disc disarms it.
+// The grenade on an explosive disc. Activating its object starts its timer. It blinks faster and faster, then
+// explodes together with the disc. Catching the disc deactivates it.
 #pragma once
 
 #include "engine/object/World.h"
@@ -13,7 +13,7 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
 
-    Ref<Player> discOwner; // both are set by the code that lights the fuse
+    Ref<Player> discOwner; // both are set by the code that activates it
     Ref<Disc> parentDisc;
     float explosiveTimer = 0.0f; // seconds until it explodes
     bool blinkOn = false;

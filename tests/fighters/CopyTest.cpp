@@ -243,7 +243,7 @@ TEST_F(Copies, PushTheVictimOfAReportedDash)
         Run(2.0f);
         victim.setForcePosition({x, 4, Actor::zPos});
         copy.SetHasDiscs(1);
-        Receive(Action::Attack{{{0, -20}, {0, 1}, {0, 1}}}); // this swing may last longer here
+        Receive(Action::Attack{{{0, -20}, {0, 1}, {0, 1}}}); // may not be over here when the dash begins
         Run(0.35f);
         ReceiveDash({0, 0});
         Run(0.1f);

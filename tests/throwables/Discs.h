@@ -24,7 +24,7 @@ protected:
         }
     }
 
-    // Makes the player throw a disc at once. `power` is how far the throw was aimed, from 0 to 1.
+    // Makes the player throw a disc at once. `power` is how far the throw was charged, from 0 to 1.
     Disc& Throw(Player& player, Vec2 way = {0.0f, 1.0f}, float power = 1.0f)
     {
         player.RotateSnapTo(way);

@@ -10,7 +10,7 @@ struct Spill {
     ::Color colour;
     float spreadSeconds;
 
-    void Print(const Actor* actor) const; // not for a living fighter
+    void Print(const Actor* actor) const; // does nothing while the actor is alive
 };
 
 // Whether the character's colour is now that of its liquid: after its death, until the round ends.

@@ -16,7 +16,7 @@ public:
     FIELDS_AFTER(CharacterPlayer, CharacterPieces, extraSlices)
 };
 
-// Its pieces spread out when it is cut. The last one sometimes stays.
+// Its pieces spread out when it is cut. The last one is sometimes left out.
 class CharacterBanana : public CharacterPieces {
 public:
     void Slice(Vec2 sliceVector) override;

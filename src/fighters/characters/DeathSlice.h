@@ -1,4 +1,5 @@
-// A piece of a cut body: an inactive part of it, which flies off, and returns when the body is reset.
+// A piece that flies off when a body is cut. Before that, and after the body is reset, it is an inactive
+// child of the body.
 #pragma once
 
 #include "arena/Debris3D.h"
