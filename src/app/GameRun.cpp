@@ -1,6 +1,6 @@
 // The first screens need two archives, and the splash screen loads the others. Reading from disk starts
-// before the screen opens, to save time. Everything after that needs the archives, because keys, controllers
-// and layers are defined there, too.
+// before the screen opens, to save time. The archives are opened right after the screen, since they also
+// define keys, gamepad buttons and layers, which everything else needs.
 #include "app/GameRun.h"
 
 #include "arena/UICircleWipe.h"

@@ -8,8 +8,8 @@ struct LaunchOptions {
     std::string data;   // folder for all stored files; empty: the user's
     std::string device; // identifies this device to the server; empty: stored in the data folder
     std::string server; // address of the resource server; empty: the one in the content
-    // Location to send to the server, for the list of players nearby: "39.9042,116.4074". Empty: close to all
-    // others that have none.
+    // Latitude and longitude to send to the server, for the list of players nearby: "39.9042,116.4074". All
+    // players without this option are close to each other.
     std::string place;
     bool verbose = false; // prints log messages for developers
 

@@ -71,7 +71,7 @@ int PlayInWindow()
     return 0;
 }
 
-// Plays one match between bots, and saves a picture of each round.
+// Plays one match between bots, and saves pictures of its first rounds, at most six.
 int PlayUnattended()
 {
     fmt::print("There is no display: bots play a match without a window.\n");

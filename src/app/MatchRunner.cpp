@@ -27,8 +27,8 @@
 
 namespace {
 
-// Distributes the difficulties so that, over a series of seeds, each plays against each other one from every
-// position.
+// Distributes the difficulties so that, over a series of seeds, bots of each difficulty play against those of
+// every other one, from every position.
 BotDifficulty MixedDifficulty(const MatchPlan& plan, size_t fighter)
 {
     uint32_t seed = uint32_t(plan.seed), apart = plan.fighters == 2 ? 1 + seed / 4 % 3 : 1;
@@ -96,8 +96,9 @@ void MatchRunner::Begin(const MatchPlan& plan)
     FillLobby(plan);
     if (UIMenuBase* touchControls = ui.GetMenu(MenuType::Game))
         if (auto* group = touchControls->Get<CanvasGroup>())
-            group->alpha = plan.hasHuman ? 1.0f : 0.0f;                          // bots don't use them
-    Ref<UILoadingOverlay> loading = std::exchange(ui.uiLoadingOverlay, nullptr); // no button was pressed
+            group->alpha = plan.hasHuman ? 1.0f : 0.0f; // bots don't use them
+    // Without the loading overlay, the match starts at once instead of after the overlay's animation.
+    Ref<UILoadingOverlay> loading = std::exchange(ui.uiLoadingOverlay, nullptr);
     ui.WaitForMatchStartThenClose(nullptr, false);
     ui.uiLoadingOverlay = loading;
     if (Game().gameState == GameState::Menu)
@@ -270,7 +271,7 @@ void MatchRunner::Leave()
     Quit();
     world.Run(3.0); // until all fades and unloading have finished
     if (auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby))
-        lobby->uiPlayers[0]->Reset(); // the fighter in the first slot isn't left over from the match
+        lobby->uiPlayers[0]->Reset(); // otherwise its fighter would count as left over from the match
     report.objects = CountObjects();
     report.sequences = world.SequenceCount();
     report.pooled = ObjectPool::CountAllSpawned();

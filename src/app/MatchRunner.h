@@ -38,12 +38,12 @@ struct MatchReport {
     int ownFalls = 0; // deaths in pits without an opponent's help
     double gameSeconds = 0.0;
     float stuck = 0.0f;   // longest time that a living fighter stood still, in seconds
-    float outside = 0.0f; // ... or was out of bounds
+    float outside = 0.0f; // longest time that a living fighter was out of bounds, in seconds
     int notANumber = 0;   // number of positions that were NaN
     int objects = 0;      // left over after the match, without those in pools
-    int sequences = 0;
-    int pooled = 0;      // copies that weren't returned to their pool
-    int allocations = 0; // memory allocations in a step of play (median)
+    int sequences = 0;    // still running after the match
+    int pooled = 0;       // copies that weren't returned to their pool
+    int allocations = 0;  // memory allocations in a step of play (median)
 };
 
 class MatchRunner : public GameRun {
@@ -51,12 +51,13 @@ public:
     explicit MatchRunner(const GameSetup& setup = {});
 
     void Begin(const MatchPlan& plan);
-    bool IsOver() const { return isOver; } // the last screen of the match is open
+    // Whether the match was left, or the runner could leave it now, since the match's last screen is open.
+    bool IsOver() const { return isOver; }
     void Frame(double seconds = 1.0 / 60.0);
     void Quit();  // returns to the lobby; the next match can begin at once
-    void Leave(); // the same, but also waits until everything is cleaned up and completes the report
+    void Leave(); // calls Quit, waits until everything is cleaned up, and completes the report
 
-    // Plays a whole match and leaves it. A match that lasts longer than this, in game time, ends without a
+    // Plays a whole match and leaves it. A match that lasts longer than `maxGameSeconds` ends without a
     // winner.
     MatchReport Play(const MatchPlan& plan, double maxGameSeconds = 3600.0);
 

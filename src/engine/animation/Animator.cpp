@@ -1,4 +1,4 @@
-// Controllers and clips are read from content once and shared. An animator searches the parts that its clips
+// Controllers and clips are read from content once and shared. An animator looks up the parts that its clips
 // name when it first needs them, and stores their rest pose. Each frame it adds up the effects of all playing
 // clips, and writes only the parts that have moved.
 #include "engine/animation/Animator.h"

@@ -20,8 +20,8 @@ public:
     // Sets which controller of content it uses. A character has one for the match and one for menus.
     void SetController(std::string_view name);
 
-    // Calls the receiver for each event of the clips, such as "Footstep", or "PlaySound" with its text, until
-    // the listener is destroyed. Each listener has one receiver.
+    // Calls the receiver for each event of the clips, such as "Footstep", or "PlaySound" with its text, as
+    // long as a Ref to the listener is valid. Each listener has one receiver: another call replaces it.
     using Receiver = std::function<void(std::string_view event, std::string_view text)>;
     void Listen(const Component& listener, Receiver receiver);
 

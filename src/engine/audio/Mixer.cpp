@@ -28,8 +28,8 @@ constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
 constexpr size_t MusicBuffers = 6, MusicFrames = 4096;
 constexpr double TriesAgain = 5.0; // seconds between attempts while there is no device
 
-// Opens the sound device. If there is none, the systems below OpenAL print long error messages. These are
-// suppressed, since the caller logs it in one line.
+// Opens the sound device. If there is none, the audio libraries below OpenAL print long error messages. These
+// are suppressed, since the caller logs it in one line.
 ALCdevice* OpenQuietly()
 {
 #ifdef __ANDROID__
@@ -47,7 +47,8 @@ ALCdevice* OpenQuietly()
 #endif
 }
 
-// Returns the paths of all sounds, loops last: they take longest to render, so they are prepared first.
+// Returns the paths of all sounds, with loops at the end. PrepareSome begins there, since loops take longest
+// to render.
 std::vector<std::string> PathsToPrepare()
 {
     std::vector<std::string> paths = Library::Names("sound");

@@ -15,7 +15,7 @@ struct SoundRecipe {
     float reach = 30.0f;      // distance from the middle of the picture at which it is half as loud
     int most = 4;             // maximum number at once
     std::vector<float> climb; // semitones by which quick repeats are raised, one after another
-    float climbWithin = 0.7f; // seconds after the last one in which a repeat is quick
+    float climbWithin = 0.7f; // a repeat is quick if it begins at most this many seconds after the last one
     std::vector<SoundLayer> layer;
     std::vector<SoundParameter> parameter;
     std::shared_ptr<const MusicSheet> music;
@@ -103,7 +103,7 @@ private:
     World& world;
     PoolVector<std::unique_ptr<Voice>> voices;
     std::vector<std::pair<std::string, std::shared_ptr<const SoundRecipe>>> recipes;
-    std::vector<std::string> unprepared; // paths of sounds that may not be rendered yet
+    std::vector<std::string> unprepared; // paths of sounds that PrepareSome hasn't handled yet
     std::vector<Climb> climbs;
     uint32_t recipesKnownIn = 0;
     uint32_t lastSerial = 0;

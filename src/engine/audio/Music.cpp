@@ -14,8 +14,9 @@ Random& Chance()
     static Random chance = Random::Effects();
     return chance;
 }
-constexpr float Loudest = 4.0f, Full = 32767.0f / Loudest; // range of stored samples
-constexpr double GridStep = 0.25;                          // the finest step of a line, in beats
+// Notes are stored in 16 bits, for samples from -Loudest to Loudest.
+constexpr float Loudest = 4.0f, Full = 32767.0f / Loudest;
+constexpr double GridStep = 0.25; // the finest step of a line, in beats
 } // namespace
 
 bool ReadValue(const Value& from, Notes& into)

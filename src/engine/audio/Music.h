@@ -101,5 +101,5 @@ private:
     PoolVector<Note> notes;
     int requestedSection = 0, section = 0, bar = -1, barOfSection = 0;
     int gridPoint = 0;            // next point of the bar's grid at which notes can begin
-    double framesToGridPoint = 0; // samples until then
+    double framesToGridPoint = 0; // samples until that point
 };

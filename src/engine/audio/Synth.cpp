@@ -43,7 +43,7 @@ std::span<const Ring> RingsOf(Wave wave)
     }
 }
 
-// Such a sound begins with the noise of the hit itself.
+// The sound of an object that is hit begins with a short noise.
 constexpr float BlowStrength = 0.35f, BlowSeconds = 0.0025f;
 
 float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)

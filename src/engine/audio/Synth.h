@@ -38,8 +38,8 @@ struct SoundLayer {
     float lowpassTo = 0.0f;
     float highpass = 0.0f;
     int repeat = 1;     // how often it is played
-    float every = 0.1f; // seconds from one to the next
-    float step = 0.0f;  // semitones from one to the next
+    float every = 0.1f; // seconds from one repeat to the next
+    float step = 0.0f;  // semitones from one repeat to the next
     float pan = 0.0f;   // -1 left to 1 right; for music
 
     FIELDS(SoundLayer, name, wave, pitch, to, note, at, seconds, attack, fall, release, volume, vibrato,
@@ -50,7 +50,7 @@ struct SoundLayer {
 // `from` and `to`.
 struct SoundParameter {
     std::string name;
-    std::string bus; // in a snapshot: which one it changes
+    std::string bus; // in a snapshot: the bus that it changes
     float from = 0.0f, to = 1.0f;
     float volumeFrom = 1.0f, volumeTo = 1.0f;
     float pitchFrom = 1.0f, pitchTo = 1.0f;

@@ -7,7 +7,7 @@
 
 namespace Library {
 
-// Returns the entry, or null if no open archive has it. The pointer stays valid until the entry is removed,
+// Returns the entry, or null if there is none. The pointer stays valid until the entry is removed,
 // also if it is replaced.
 const Value* Find(std::string_view kind, std::string_view name);
 

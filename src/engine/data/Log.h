@@ -7,7 +7,7 @@ namespace Log {
 
 enum class Level { Info, Warning, Error };
 
-// Lines below this level are dropped without being formatted. The default is Info.
+// Lines below this level are dropped without being formatted, unless a Capture exists. The default is Info.
 void SetLeast(Level least);
 bool IsOn(Level level);
 

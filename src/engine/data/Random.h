@@ -22,7 +22,7 @@ public:
     // Returns 32 random bits.
     uint32_t Next();
 
-    // Returns a number from `from` up to, but not including, `to`; `from` if the range is empty.
+    // Returns a number from `from` up to, but not including, `to`; `from` if both are equal.
     int Range(int from, int to);
     float Range(float from, float to);
 

@@ -44,7 +44,8 @@ struct SourceError {
 std::vector<SourceLine> ReadSourceLines(const std::string* file, std::string_view text,
                                         std::vector<SourceError>& errors);
 
-// ParseSourceLine parses a line, ParseSourceValue a single value. Both throw a SourceError.
+// ParseSourceLine parses a line, ParseSourceValue a single value. Both throw a SourceError if the text is
+// invalid.
 SourceWords ParseSourceLine(const SourceLine& line, std::string_view text);
 // A value is a number, a word, a "text in quotes", true or false, a list a,b,c, or (a,b) for a
 // list inside a list.

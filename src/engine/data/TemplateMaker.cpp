@@ -228,7 +228,7 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
     }
 }
 
-// Describes the records in a list of a component. Null if it has no such list.
+// Returns the description of the records in a component's list, or null if it has no such list.
 const ContentRecord* TemplateMaker::RecordIn(std::string_view component, std::string_view list)
 {
     const ContentRecord* record = nullptr;

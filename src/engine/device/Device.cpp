@@ -37,8 +37,8 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
     // Without a window there is never a focus, but pads must still work.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, options.hasWindow ? "0" : "1");
-    // With a window, SDL turns Ctrl-C into a request to close it. Without one, nothing may handle that
-    // request, so Ctrl-C ends the program directly.
+    // With a window, SDL turns Ctrl-C into a request to close it. Programs without a window don't check for
+    // that request, so Ctrl-C ends them directly.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, options.hasWindow ? "0" : "1");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
         Log::Error("The display can't be used: {0}", SDL_GetError());

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int MouseFinger = -1;
 
-// What most keyboards have there, from SDL_SCANCODE_A on.
+// The characters of a US keyboard's keys, in the order of their scancodes, from SDL_SCANCODE_A on.
 constexpr std::string_view UsualKeys = "abcdefghijklmnopqrstuvwxyz1234567890\r\33\b\t -=[]\\#;'`,./";
 
 Key KeyOf(const SDL_Keysym& pressed)
@@ -66,7 +66,7 @@ static_assert(int(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) == int(PadAxis::RightTrigger
 
 } // namespace
 
-// Passes the events of one Poll on to the world in front.
+// Passes the events of one Poll on to the current world: that of an advert while one covers the game.
 struct Device::Parts::Events {
     Parts& parts;
     Screen& screen;
@@ -229,7 +229,7 @@ void Device::Parts::Events::PassMouseWheel(float steps)
 
 void Device::Parts::Events::PassMouseMotion(const SDL_MouseMotionEvent& event)
 {
-    if (input.lastUsed == InputKind::Fingers) // a device with a mouse has keys, too
+    if (input.lastUsed == InputKind::Fingers) // there are keys, too: prompts show them
         input.lastUsed = InputKind::Mouse;
     if (parts.isMouseDown)
         touches.Move(MouseFinger, MousePosition(event.x, event.y));

@@ -17,7 +17,8 @@ struct Device::Parts {
     Uint64 lastPicture = 0;
     bool isMouseDown = false;
     bool isHidden = false;
-    std::vector<SDL_Event> missed; // events of pads while another world was in front
+    // Events of pads that were connected or removed while an advert covered the game. Handled afterwards.
+    std::vector<SDL_Event> missed;
 
     // A framebuffer that is smaller than the window, and scaled up to fill it; 0: none.
     GLuint frame = 0, colours = 0, depth = 0;

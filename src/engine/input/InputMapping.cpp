@@ -345,7 +345,8 @@ void InputMapping::Advance(InputPlayer& player)
         InputPlayer::Action& action = *known;
         action.axis = std::clamp(axis, -1.0f, 1.0f);
         action.wasReleased = action.isDown && !isStillDown && !action.isForMenu;
-        // If the frame was slow, the release may be long past. So the press lasts until it was last seen.
+        // After a slow frame, the release may be long past. So the press is measured until the last frame
+        // that saw it.
         action.wasShort = action.wasReleased && action.seenAt - action.pressedAt <= ShortPress;
         action.wasDown = action.isDown && isStillDown;
         action.isDown = isDown;

@@ -122,7 +122,8 @@ public:
     // Returns the first button for an action. With a sign, only one that moves the axis in this direction.
     std::optional<PadButton> ButtonFor(const Pad& pad, int action, int sign = 0) const;
     const std::vector<Pad>& Pads() const { return pads; }
-    // 0 to 1 for both motors, until the next call. Pads with `isUnused` don't vibrate.
+    // Runs both motors with this strength, 0 to 1, until the next call, but at most 5 s. Pads with `isUnused`
+    // don't vibrate.
     void Rumble(int pad, float strength);
     InputKind lastUsed = InputKind::Fingers;
     bool usesXInput = true;

@@ -9,10 +9,11 @@
 class TextListener {
 public:
     virtual ~TextListener() = default;
-    virtual void OnText(std::string_view letters) = 0;       // long texts come in pieces of whole characters
-    virtual void OnUnfinished(std::string_view letters) = 0; // replaces the last ones; empty: finished
-    virtual void OnTextKey(Key key) = 0;                     // Backspace, Return, Escape and the like
-    virtual void EndEdit() = 0;                              // accept the text as it is
+    virtual void OnText(std::string_view letters) = 0; // long texts come in pieces of whole characters
+    // Called with all letters that are unfinished now; empty: there are none any more.
+    virtual void OnUnfinished(std::string_view letters) = 0;
+    virtual void OnTextKey(Key key) = 0; // Backspace, Return, Escape and the like
+    virtual void EndEdit() = 0;          // accept the text as it is
 };
 
 class TextInput : public Service, public RefTarget {

@@ -9,8 +9,8 @@
 template <class T>
 class Singleton : public Component {
 public:
-    // Returns the first active one in any scene. Aborts the program if there is none: check Exists() where
-    // that is possible.
+    // Returns the first active one in any scene. Aborts the program if there is none, so check Exists() if it
+    // might be missing.
     static T& Instance()
     {
         T* found = Find();
@@ -75,5 +75,5 @@ public:
     }
 
 private:
-    static inline Ref<T> instance; // null once this one is destroyed, even if others exist
+    static inline Ref<T> instance;
 };

@@ -9,7 +9,7 @@
 
 class Template {
 public:
-    // Returns the template of that name, or null if no loaded archive has it.
+    // Returns the template of that name, or null if there is none.
     static const Template* Find(std::string_view name);
 
     // Adds a template, or replaces the content of an existing one, so that pointers to it stay valid. Format:

@@ -14,7 +14,7 @@ class SceneLoad;
 
 // The stages of a frame, in their order. Other parts of the engine and the app add work with World::At.
 enum class Stage {
-    Input,     // turns the device's events into pointers, pads and keys
+    Input,     // turns the device's events into touches, keys and gamepad states
     Messages,  // received packets, then messages from the phone's services
     Steps,     // the physics steps that are due: hooks, trigger pairs, sequences that wait for a step
     Frame,     // frame hooks, group by group
@@ -127,7 +127,7 @@ private:
     struct Loading {
         std::string name;
         uint32_t serial;
-        uint64_t due; // number of the frame in which it is created
+        uint64_t due; // number of the frame in which the scene is created
     };
 
     void Do(Stage stage);

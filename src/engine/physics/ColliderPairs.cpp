@@ -49,7 +49,8 @@ void Colliders::FindNear(PairSearch& search)
     }
 }
 
-// Tests which of these overlap now, and begins or ends the pairs that have changed.
+// Tests which of the colliders that FindNear has found overlap now, and begins or ends the pairs that have
+// changed.
 void Colliders::ComparePairs(PairSearch& search)
 {
     const size_t place = search.place;

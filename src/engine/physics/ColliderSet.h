@@ -35,7 +35,7 @@ public:
         return std::all_of(blocks.begin(), blocks.end(), [](Bits128 block) { return !FilledWords(block); });
     }
 
-    // Calls the visitor for each place in the first blocks.
+    // Calls the visitor for each place in the first `count` blocks.
     template <class Visit>
     void ForEach(size_t count, Visit&& visit) const
     {
@@ -54,8 +54,9 @@ private:
     std::array<Bits128, MostBlocks + 1> blocks; // not initialised, unless constructed with {}
 };
 
-// Places to be taken out two at a time. A branch for an odd last one would often be mispredicted, which
-// costs more than a test, so after the last place Take returns one without a collider.
+// Places of colliders to test, taken out two at a time. A branch for an odd last one would often be
+// mispredicted, which costs more than testing one more. So after the last place, Take returns one without a
+// collider.
 //
 // `filled` has a bit for each word that isn't empty. The caller keeps it in a variable, which begins as `end`
 // and is `end` again when all places have been taken.
@@ -89,7 +90,7 @@ private:
     alignas(16) std::array<uint32_t, 64> words; // only those in `filled` are initialised
 };
 
-// The same for a single block, which fits into registers.
+// Like PlaceQueue, but for a single block, which fits into registers.
 class BlockQueue {
 public:
     explicit BlockQueue(Bits128 block)

@@ -79,7 +79,7 @@ private:
         uint32_t enableNumber = 0; // a new number each time it is enabled
         // These two don't change while the object only moves.
         Vec2 arm{0.0f}; // from the object's origin to the centre
-        Four reach{};   // from there to the left, right, lower and upper bounds
+        Four reach{};   // from the centre to the left, right, lower and upper bounds
         Grid::Area area = Grid::Nowhere;
     };
     // The colliders of some layers, cached.
@@ -176,9 +176,9 @@ private:
     };
     PoolVector<BodyPlaces> bodies; // the first is empty, for colliders without a body
     Grid grid;
-    // Colliders that have moved to other columns or rows, for updating the grid. About half of
-    // all moves do. Every move is written here but only those are counted, which is cheaper than
-    // a branch that is often mispredicted.
+    // Colliders that have moved to other columns or rows of the grid, which must be updated. Every
+    // move is written here, but only those to other columns or rows are counted. That is about
+    // half of them, so a branch would often be mispredicted.
     struct Crossing {
         Grid::Area from, to;
         size_t place;

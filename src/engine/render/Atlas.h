@@ -19,7 +19,8 @@ struct AtlasArea {
 // longer than a frame, but can be done by any thread.
 struct AtlasPicture {
     explicit AtlasPicture(const Picture& picture);
-    AtlasPicture(Picture kept, int width, int height); // already has border and alpha
+    // `kept` already has a border and premultiplied alpha.
+    AtlasPicture(Picture kept, int width, int height);
 
     int width, height; // without the border
     std::vector<Picture> levels;
@@ -29,7 +30,7 @@ class Atlas {
 public:
     static constexpr int Side = 1024;
     static constexpr int Grid = 16;  // sprites begin at multiples of this
-    static constexpr int Border = 4; // pixels; keeps neighbours out when a sprite is drawn small
+    static constexpr int Border = 4; // pixels; keeps the colours of neighbours out of small sprites
     static constexpr int Largest = Side - 2 * Border;
 
     explicit Atlas(Gpu& gpu);
@@ -82,7 +83,7 @@ private:
     size_t mostSheets = 3;
     std::vector<Sheet> sheets;
     struct {
-        size_t most = 1; // number of layers
+        size_t most = 1; // maximum number of layers
         std::vector<int> layers;
         PoolVector<Place> free;
     } letters;

@@ -89,7 +89,7 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
 void Bodies::Reserve(size_t corners)
 {
     vertices.reserve(corners);
-    for (Triangles* triangles : {&plain, &outlined, &shadows, &hidden}) // about half of them face away
+    for (Triangles* triangles : {&plain, &outlined, &shadows, &hidden}) // half of all triangles face away
         triangles->reserve(corners * 3 / 2);
 }
 

@@ -52,6 +52,7 @@ private:
 class Bodies {
 public:
     void Reserve(size_t corners); // allocates memory for this many vertices
+    // In which ways a body is drawn.
     struct Kinds {
         bool castsShadow = true, isOutlined = false;
         uint32_t hidden = 0; // colour with which it shows through what covers it; 0: not at all

@@ -172,8 +172,8 @@ void Painter::Prepare()
         atlas.Prepare();
         Shape::MakeOneOf(scene.toPreload.shapes);
     }
-    // A software driver compiles a program for the first picture that is captured. Without this one, that
-    // would delay a fight.
+    // A software driver compiles a program for the first picture that is captured. Captures one here, so that
+    // this doesn't delay a fight.
     if (!std::exchange(tools->haveDrawn, true) && isSoftware)
         scene.Capture(false, Vec2(8.0f), [](const Picture&) {});
     gpu.calls = gpu.triangles = 0;

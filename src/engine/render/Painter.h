@@ -98,7 +98,7 @@ private:
     void CheckJoined(float pixelsForUnit);
     void CollectBodies();
     const Shape& ShapeFor(const Drawn& drawn) const; // coarse if it is small on the screen
-    // Returns from how many pixels per unit on coarse shapes look angular.
+    // Returns the number of pixels per unit from which coarse shapes look angular.
     float NearUnit() const { return isQuick ? 48.0f : 26.0f; }
     void Refresh(MeshRenderer& renderer, Drawn& drawn);
     void Join(MeshRenderer& renderer, Drawn& drawn);

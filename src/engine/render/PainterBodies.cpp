@@ -55,7 +55,7 @@ void Painter::Refresh(MeshRenderer& renderer, Drawn& drawn)
     look.rim = Byte(material.rim * clear);
     look.covers = material.covers;
     look.outline = uint8_t(Clamp01(material.outline * 2.0f) * clear * 127.0f);
-    // This replaces the colour. If it were added or mixed, the result would be a different one.
+    // Replaces the colour: if _IllumColor were added or mixed, the result would be another colour.
     if (const Vec4* lit = renderer.FindOverride(NameId("_IllumColor")); lit && lit->w > 0.0f)
         look.fade = Packed(ToColor(*lit));
     if (material.shading == Shading::Bubble) {

@@ -167,7 +167,7 @@ void Painter::AddLive(const LivePicture& image, const UIRect& rect, const Mat4& 
         return;
     const Area area = rect.LocalArea();
     const Vec2 there(float(image.picture->width), float(image.picture->height)), wanted = area.Size() / there;
-    // The part of the picture that fits, in each direction.
+    // The share of the picture's width and height that is visible.
     const Vec2 seen = wanted / std::max(wanted.x, wanted.y);
     const Vec2 low = (0.5f - 0.5f * seen) * 65535.0f, high = (0.5f + 0.5f * seen) * 65535.0f;
     stream.Use(Program::Live, texture);
@@ -207,8 +207,8 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
         float shareX = sprite.borderShare, shareY = shareX * sprite.pixels.x / sprite.pixels.y;
         float x[] = {area.low.x, area.low.x + border, area.high.x - border, area.high.x};
         float y[] = {area.high.y, area.high.y - border, area.low.y + border, area.low.y};
-        // Only as much of the middle as there is room for: if it were squeezed, it would be drawn from a
-        // blurred mipmap.
+        // Shows only as much of the picture's middle as there is room for: if it were squeezed, it would be
+        // drawn from a blurred mipmap.
         float whole = border / sprite.borderShare;
         auto middle = [](float share, float wholeSide, float room) {
             float there = wholeSide * (1.0f - 2.0f * share);

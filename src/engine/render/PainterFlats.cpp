@@ -104,7 +104,7 @@ void Painter::AddMesh(MeshRenderer& renderer, const Pose& pose, bool isSmall)
     if (const std::string& picture = drawn.material->picture; !picture.empty()) {
         const Sprite& sprite = sprites.Named(picture);
         if (!sprite.isKnown)
-            return; // a plain plate would hide what is behind it
+            return; // without its picture, the mesh would hide what is behind it
         look.spot = sprite.spot;
     }
     look.isPatterned = false; // only solid bodies have patterns
@@ -278,7 +278,7 @@ void Painter::AddParticles(Particles& system)
                 right = Normalized(glm::cross(way, Vec3(frame.eye))) * half;
             }
         }
-        // Upright ones are drawn a little nearer, since the floor would hide a part of them.
+        // Upright particles are drawn a little nearer, since the floor would hide a part of them.
         Vec3 place = effect.isLocal ? pose.Point(one.position) : one.position;
         float nearer = effect.liesFlat ? 0.12f : half + std::abs(up.y) + std::abs(up.z);
         SetQuad(stream.Quad(), place + Vec3(frame.eye) * nearer, right, up, sprite, Packed(colour), glow);

@@ -50,8 +50,8 @@ public:
     // Without a Painter, returns false and never calls `receive`.
     using Receive = std::function<void(Picture picture)>;
     bool Capture(bool matchOnly, Vec2 size, Receive receive);
-    // The same for a picture that is only displayed. It stays on the graphics card, so that `rgba` is empty.
-    // Null without a Painter.
+    // Like Capture, but for a picture that is only displayed. It stays on the graphics card, so that `rgba`
+    // is empty. Returns null without a Painter.
     SharedPicture CaptureToShow(bool matchOnly, Vec2 size);
     struct CaptureRequest {
         bool matchOnly;

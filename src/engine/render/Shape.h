@@ -28,7 +28,9 @@ struct ShapePart {
     std::vector<float> scale; // one number, or x,y,z
     Color colour;
     std::optional<Color> bottom; // colour of its lowest point; blends up into `colour`
-    Color stripe;                // every other of `stripes` bands round a lathe or along a tube
+    // Colour of every second stripe round a lathe or a ring, or along a tube. A stripe is `stripes` sections
+    // of the body wide; 0: no stripes.
+    Color stripe;
     int stripes = 0;
     bool mirror = false; // adds a mirrored copy on the other side of x = 0
     int copies = 1;      // number of copies round the z axis
@@ -39,9 +41,9 @@ struct ShapePart {
     float line = -1.0f;  // factor for its outline; -1: depends on its size, and small parts have none
     bool own = false;    // keeps its colour whatever its body is painted in
     float wobble = 0.0f; // dents, so that it looks hand-made
-    float detail = 1.0f; // more or fewer triangles
+    float detail = 1.0f; // above 1: more triangles than usual; below 1: fewer
 
-    // Kinds.
+    // Only for the kinds that are named beside them.
     std::vector<float> size;                // sphere, box, plate: whole lengths; one number for all
     float round = 0.08f;                    // box, extrude: radius of its edges
     std::vector<float> profile;             // lathe
@@ -92,7 +94,7 @@ struct Shape {
     // Indices. Seen from outside, corners are in counterclockwise order in a right-handed world.
     std::vector<uint32_t> triangles;
     Vec3 low{0.0f}, high{0.0f};
-    std::shared_ptr<const Shape> coarse; // for the size that it has in a match
+    std::shared_ptr<const Shape> coarse; // with fewer triangles, for the size that it has in a match
 
     // Returns the shape of that name. For an unknown name, logs it once and returns a small cube.
     static const std::shared_ptr<const Shape>& Named(const std::string& name);

@@ -24,7 +24,7 @@ struct DetailLevel {
 // Points and triangles, before normals are computed.
 struct Body {
     std::vector<Vec3> points;
-    std::vector<int> band; // which stripe a point's faces belong to; empty: none
+    std::vector<int> band; // for each point, the section of the body to which it belongs; empty: no sections
     std::vector<Vec2> uvs;
     std::vector<uint32_t> triangles;
 

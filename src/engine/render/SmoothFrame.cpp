@@ -29,7 +29,7 @@ void SmoothFrame::End()
     gpu.EndPass();
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
     glBlitFramebuffer(0, 0, wide, high, 0, 0, wide, high, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    // So a phone's chip needn't write the samples back to memory.
+    // Tells a phone's graphics chip that it needn't write the samples back to memory.
     constexpr GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
     gpu.DrawInto(target, wide, high);

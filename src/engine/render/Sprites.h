@@ -17,7 +17,7 @@ struct SpriteEntry {
     std::string file;
     int pixels = 128;
     float width = 1.0f;        // in the world, in units
-    float border = 0.0f;       // of one whose middle is stretched, in canvas units
+    float border = 0.0f;       // width of the border that isn't stretched, in canvas units
     float borderShare = -1.0f; // of the picture's width; below 0: a third, if it has a border
     bool stays = false;        // is never removed from the atlas, since most screens show it
 
@@ -28,7 +28,7 @@ struct Sprite {
     AtlasArea spot;
     Vec2 pixels{1.0f};
     Vec2 size{1.0f};          // in the world, in units
-    float border = 0.0f;      // of one whose middle is stretched, in canvas units
+    float border = 0.0f;      // width of the border that isn't stretched, in canvas units
     float borderShare = 0.0f; // of the picture's width
     bool isKnown = false;
     bool stays = false;
@@ -46,7 +46,7 @@ class Sprites {
 public:
     explicit Sprites(Atlas& into) : atlas(into) {}
 
-    void BeginFrame(double seconds); // since the last one
+    void BeginFrame(double seconds); // `seconds`: since the last frame
     // Returns a sprite. For an unknown name, logs it once and returns a plain one. Call this in each frame:
     // sprites that haven't been used for a while make room for others.
     const Sprite& Named(const std::string& name);

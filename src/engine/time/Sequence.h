@@ -88,7 +88,7 @@ struct Pause {
     double amount = 0.0;
 };
 
-// Even 0 s waits for the next frame.
+// With 0 s, a sequence waits for the next frame.
 inline Pause Wait(float gameSeconds)
 {
     return {Pause::Kind::GameTime, gameSeconds};

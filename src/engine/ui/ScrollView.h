@@ -23,7 +23,7 @@ public:
     void SetPosition(float position); // also stops its movement
     float ScrollRange() const;        // how much longer the content is than the window
 
-    // Whether a finger or the mouse wheel moves it, or it still glides.
+    // Whether a finger is on it, or it still moves by itself.
     bool IsMoved() const { return fingers > 0 || isRevealing || speed != 0.0f; }
     std::function<void()> onDragBegin, onDragEnd;
 

@@ -1,5 +1,5 @@
 // A line of text that the player can edit. A press begins editing, and a phone then shows its keyboard.
-// Return, Escape, the up or down key, or a press beside it end it.
+// Return, Escape, the up or down key, or a press beside the field ends editing.
 #pragma once
 
 #include "engine/input/TextInput.h"
@@ -15,7 +15,7 @@ public:
     Ref<GameObject> hint; // shown while there is no text
     OperationName does;   // called with the text when editing ends
     OperationName sends;  // called after `does` if Return was pressed
-    OperationName leaves; // the same for Escape
+    OperationName leaves; // called after `does` if Escape was pressed
     std::function<void(const std::string&)> onEndEdit, onChanged;
 
     // Sets the text, cut to the limit, without callbacks. If the player is editing, their text stays, and

@@ -46,7 +46,7 @@ bool IsWide(uint32_t letter)
     return letter >= 0x2e80;
 }
 
-// Including punctuation, but not emoji.
+// Whether it is a Chinese letter or punctuation mark. Also true for Japanese and Korean, but not for emoji.
 bool IsChinese(uint32_t letter)
 {
     return (letter >= 0x2e80 && letter < 0xd800) || (letter >= 0xff00 && letter < 0xfff0);

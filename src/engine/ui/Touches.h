@@ -64,7 +64,7 @@ public:
     void Up(int finger, Vec2 position);
     void Cancel(int finger, Vec2 position);     // cancelled, not lifted
     void Wheel(Vec2 position, float notchesUp); // passed on at once
-    void CancelAll(); // when the app loses its window: ends all touches without clicks
+    void CancelAll(); // ends all touches without clicks, as when the window loses the focus
 
     const PoolVector<Touch>& Held() const { return held; }
     Touchable* FindAt(Vec2 position) const;

@@ -70,7 +70,7 @@ std::optional<float> WidgetSnapshot::Part::DistanceBeside(Vec2 point) const
     return glm::length(away);
 }
 
-// The last part is in front.
+// Parts are in drawing order, so the last one at this point is in front.
 Touchable* WidgetSnapshot::At(Vec2 pixel) const
 {
     Touchable* pressed = nullptr;
