@@ -17,7 +17,7 @@ COMPONENT(Debris3D)
 
 namespace {
 
-// Returns the axis around which something rotates that rolls at this velocity.
+// Returns the rotation axis of an object that rolls at this velocity.
 Vec3 TumbleAxis(Vec2 velocity)
 {
     Vec2 direction = Normalized(velocity);

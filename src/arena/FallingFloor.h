@@ -15,7 +15,7 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
 
-    void StartFalling(float secondsAgo = 0.0f); // `secondsAgo`: time since this was due; only used online
+    void StartFalling(float secondsAgo = 0.0f); // `secondsAgo`: how late the call is; only used online
 
     FallState fallState = FallState::Idle;
     float fallTimer = 0.0f;

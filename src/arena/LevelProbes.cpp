@@ -1,5 +1,5 @@
 // Answers questions about positions: whether they are in bounds or over a pit, and where fighters can
-// respawn. Fighters ask them in each physics step.
+// respawn. Fighters call these functions in each physics step.
 #include "arena/Hill.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"

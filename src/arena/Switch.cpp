@@ -64,8 +64,8 @@ void Switch::OnTriggerEnter(Collider& collider)
             return;
         colour = activator->CharacterColor();
     }
-    // A disc without an owner may fly differently on each client. So only the host's counts, and the host
-    // tells the other clients.
+    // A disc without an owner may fly differently on each client. So only the host's disc counts, and the
+    // host tells the other clients.
     GameManager& game = GameManager::Instance();
     if (!activator && ServerConfig::ins.mRemoteMode && game.IsControlHost())
         activator = &game.getMyPlayer();

@@ -154,7 +154,8 @@ void GameManager::RunSuddenDeath()
         levels.StopShrinkingLevelBoundary();
 }
 
-// Lets somebody with a free controller join: "Start" takes over a bot. Not possible in demo matches.
+// Lets somebody join the match with a controller that nobody uses yet: its "Start" button takes over a bot.
+// Not possible in demo matches.
 void GameManager::ListenForPlayers()
 {
     const SettingsManager& settings = SettingsManager::Instance();

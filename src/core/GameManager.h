@@ -1,5 +1,5 @@
 // Runs a match. It owns the players and the objects that they leave in the arena, keeps the game's state,
-// leads from one round to the next, and decides who is whose opponent. Scores are kept in Scoreboard,
+// leads from one round to the next, and decides which fighters are opponents. Scores are kept in Scoreboard,
 // characters and hats in Roster.
 //
 // By topic: GameManager.cpp (set-up, frame update, pause, controllers), GameManagerStart.cpp (from the start

@@ -1,5 +1,5 @@
-// From play to the next round, to the end of the match, or out of it: detects that a round is decided, ends
-// it exactly once, and shows the scores.
+// The end of a round: detects that the round is decided, ends it exactly once, and shows the scores. Also the
+// end of a match, and leaving one.
 //
 // EndRound stops all sequences of GameManager, so that none of them continues in the next round.
 #include "core/GameManager.h"

@@ -1,4 +1,4 @@
-// Rounds for the golden disc: a player wins by holding it long enough, or by enough kills while holding it.
+// Rounds for the golden disc: a player wins by holding it long enough, or by enough kills with it.
 // Also counts the crowns of king of the hill.
 #include "core/GameManager.h"
 
@@ -89,7 +89,7 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
         co_return;
     }
     if (IsGoldenDiscInPlay())
-        co_return; // this client was slow, and the host has spawned one
+        co_return; // another client has spawned one meanwhile
     // All clients, including this one, place the disc when they receive this message.
     getMyPlayer().SendBrocastMsg(Action::SpawnGoldenDisc{Projectile::getStaticDiscId(), point});
 }
@@ -108,9 +108,9 @@ bool GameManager::IsGoldenDiscInPlay() const
            });
 }
 
-// Makes the host spawn a new golden disc when there has been none for some seconds. Usually the client that
-// has lost the disc does that, but it may leave the match first. Also, if two players pick the disc up at the
-// same moment, it can happen that neither keeps it.
+// Makes the host spawn a new golden disc when there has been none for some seconds. Usually the client of the
+// player who lost the disc does that, but it may leave the match first. Also, if two players pick the disc up
+// at the same moment, it can happen that neither keeps it.
 void GameManager::ReplaceMissingGoldenDisc()
 {
     constexpr float timeout = 4.0f;

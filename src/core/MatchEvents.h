@@ -23,7 +23,7 @@ struct MatchEvents {
     Event<bool> attackHintNeeded;          // whether to point out the attack button, at the tutorial's lever
     Event<> lessonEnds;                    // the first lesson must end now, even if it is unfinished
     Event<> leverFlipped;                  // this device's first player or a timeout has flipped a lever
-    Event<InputPlayer&> pauseRequested;    // this player in the match has pressed pause
+    Event<InputPlayer&> pauseRequested;    // this player has pressed pause during a match
     Event<> roundDecided;                  // one player or team is left, or somebody has won
     Event<> roundEnds;
     Event<> scoresCounted;

@@ -13,7 +13,7 @@ constexpr std::string_view playersArchive = "players.bundle";
 // A character as defined in content.
 struct Fighter {
     std::string name;
-    int number = 0; // its bit in CharacterType
+    int number = 0; // index of its bit in CharacterType
     int place = -1; // index in the roster, which lobby and server use; negative: not playable yet
     EntryName<"template"> figure; // body
     EntryName<"sprite"> head;     // picture for player cards

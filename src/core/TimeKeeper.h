@@ -1,6 +1,6 @@
-// Controls game time. To measure time, store the value of one of its two clocks, and later ask how much has
-// passed since. No other class sets the world's time scale: it is changed for pauses, slow motion and freeze
-// frames.
+// Controls game time. To measure time, store the value of one of its two clocks, and pass it to TimeSince or
+// TimeSinceUnscaled later. No other class sets the world's time scale: it is changed for pauses, slow motion
+// and freeze frames.
 //
 // During play the time scale is computed in every frame. In menus, pauses and while loading, it keeps the
 // value that was set last.

@@ -10,5 +10,5 @@ struct DeviceId {
 
     static int getAndroidSDKInt(); // version of the Android SDK; 0 on other devices
 
-    static inline std::string chosen; // used instead in this run, unless it is empty
+    static inline std::string chosen; // device id for this run; empty: the stored one
 };

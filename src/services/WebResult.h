@@ -10,8 +10,8 @@ enum class WebResult { OK, PROGRESS, ERROR };
 
 // The data of a report. Each field belongs to the result that is named beside it.
 struct WebAnswer {
-    Archive* archive = nullptr;      // OK: the archive that was opened,
-    const Template* asset = nullptr; // or the asset; null if the archive doesn't have it
+    Archive* archive = nullptr;      // OK: the archive that was opened; null if an asset was loaded
+    const Template* asset = nullptr; // OK: the asset that was loaded; null if the archive doesn't have it
     float progress = 0.0f;           // PROGRESS: 0 to 1
     std::string error;               // ERROR: what went wrong
 };

@@ -284,8 +284,8 @@ TEST_F(Rounds, TheGoldenDiscRespawnsOnceAndItsHolderWins)
     };
     Run(0.4);
     EXPECT_EQ(golden(), 1);
-    game.SpawnGoldenDisc(0.4f); // because its holder died,
-    game.SpawnGoldenDisc(0.4f); // and because it was crushed at the same time
+    game.SpawnGoldenDisc(0.4f); // as after the death of its holder
+    game.SpawnGoldenDisc(0.4f); // as when the disc is crushed at the same time
     Run(0.6);
     EXPECT_EQ(golden(), 2); // the old one, which this test never removed, and only one new one
 

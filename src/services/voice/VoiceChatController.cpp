@@ -140,7 +140,7 @@ void VoiceChatController::OnFrame()
         return;
     curTime = 0.0f;
     if (sendsClips) {
-        // The recording has ended by itself, or couldn't begin.
+        // Switches the microphone off if the recording has ended by itself, or couldn't begin.
         if (enableMicrophone && !(VoiceSdkHost::ins && VoiceSdkHost::ins->IsRecording()))
             EnableMic(false);
     } else if (!entered) {
