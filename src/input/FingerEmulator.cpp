@@ -29,7 +29,7 @@ void FingerEmulator::Press(int finger, bool wanted, const Component* widget, Vec
     Vec2 place = rect ? rect->LocalToScreen(rect->LocalArea().Middle()) : Vec2(0.0f);
     if (wanted && rect) {
         if (!down && touches->FindIntended(place) != widget)
-            return; // a menu covers it, or did until just now
+            return; // a menu covers the control, or did until just now
         if (!down)
             touches->Down(FirstFinger + finger, place);
         touches->Move(FirstFinger + finger, place + offset);
@@ -54,7 +54,8 @@ void FingerEmulator::Advance()
     Press(Walk, areKeysForPlay && walk != Vec2(0.0f), stick, walk * reach);
     Press(Dash, areKeysForPlay && player.GetButtonInPlay("Dash"), InputDash::ins);
     Press(Swing, areKeysForPlay && player.GetButtonInPlay("Swipe"), InputAttack::ins);
-    if (player.GetButtonDown("Throw")) // it may have been released since the last frame
+    // Ends the last press first: the button may have been released and pressed again since the last frame.
+    if (player.GetButtonDown("Throw"))
         Press(Throw, false, InputThrow::ins);
     Press(Throw, areKeysForPlay && player.GetButtonInPlay("Throw"), InputThrow::ins);
 }

@@ -134,7 +134,7 @@ void LocalController::AppInBackground(bool inBackground)
             other->hostUserId == player->userInfo->UserID)
             LoginHelper::SendSwitchFouces(other->userInfo->UserID, isHere);
     if (inBackground)
-        LoginHelper::ForceUpdate(); // before the app is suspended
+        LoginHelper::ForceUpdate(); // sends the messages before the app is suspended
 }
 
 void LocalController::StartVibration(float intensity, float duration)

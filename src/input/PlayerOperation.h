@@ -1,4 +1,4 @@
-// State of the touch controls in this frame. Without any, nothing is pressed.
+// State of the touch controls in this frame. If there are none, nothing is pressed.
 #pragma once
 
 #include "engine/object/World.h"

@@ -99,7 +99,7 @@ void RemoteController::PredictPosition()
         sinceReceived = 0.0f;
     }
     if (sinceReceived > longestPrediction)
-        playerInput->inputMove = Vec2(0.0f); // it may have changed direction
+        playerInput->inputMove = Vec2(0.0f); // the fighter may have changed direction since
     Vec2 ahead(0.0f);
     if (!player->isFocus && !isResting) { // isFocus: the owner is absent, and the fighter stands
         const float since = StateAge::Seconds() + std::min(sinceReceived, longestPrediction) + easing;

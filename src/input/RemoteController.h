@@ -47,7 +47,7 @@ private:
     // The last position received, and the velocity since the one before. The copy's own velocity doesn't
     // contain a push that only the owner's client has seen.
     Vec2 receivedPosition{0.0f}, velocity{0.0f};
-    double receivedAt = 0.0;    // when it was received, in real time
+    double receivedAt = 0.0;    // real time at which the last position was received
     float sinceReceived = 0.0f; // seconds since the last position was received
     bool isResting = false;
     float lag = 0.0f;       // seconds by which an attack or dash is behind the owner's

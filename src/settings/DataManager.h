@@ -1,5 +1,5 @@
-// Loads and saves the three stored records. All functions are synchronous, and call their callback exactly
-// once before they return.
+// Loads and saves the user's options, the match rules and the unlocked items. All functions are synchronous:
+// a callback is called exactly once, before the function returns.
 #pragma once
 
 #include "engine/data/WholeRecord.h"
@@ -41,7 +41,7 @@ public:
 
     std::unique_ptr<PlatformData> platformData;
 
-    void LoadPlatformData(); // replaces the storage with a new one; call it before the first load
+    void LoadPlatformData(); // creates a new PlatformData; without this call, the first use does
 
     void LoadOptionsFromDisk(const std::function<void(const GameOptions*)>& callback);
     void LoadMatchSettingsFromDisk(const std::function<void(const MatchSettings*)>& callback);

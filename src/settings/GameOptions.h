@@ -4,7 +4,7 @@
 #include "engine/device/Display.h"
 #include "engine/input/Keys.h"
 
-// The keys that the user has chosen for one keyboard.
+// The keys that the user has chosen for one half of the keyboard.
 struct KeyBindings {
     bool useCustomBindings = false; // false: use the default keys instead of the ones below
     Key MoveUp = Key::None;
@@ -26,13 +26,13 @@ struct KeyBindings {
 };
 
 struct GameOptions {
-    std::string language; // name of the language; empty: the device's language
-    bool secondKeyboardAllowed = false;
+    std::string language;               // name of the language; empty: the device's language
+    bool secondKeyboardAllowed = false; // two players can share the keyboard, with one half each
     bool recordReplays = false;
     bool vibrationEnabled = true;
     bool screenShakeEnabled = true;
     bool freezeFramesEnabled = false;
-    bool conventionMode = false; // for exhibitions: short matches
+    bool conventionMode = false; // for exhibitions: short matches, and demo matches while nobody plays
     bool showButtonHints = true;
     bool showRoundTips = false;
     bool xinput = true;

@@ -14,8 +14,8 @@ struct MatchSettings {
     VictoryCondition victoryConditionGoldenSkimmerel = VictoryCondition::Survival;
     int availablePowerups = Powerups::Offered;
     PowerupSpawnFrequency powerupSpawnFrequency = PowerupSpawnFrequency::Normal;
-    bool includeTutorial = true;        // the match begins on the tutorial level
-    bool canStealOpponentDiscs = false; // players can pick up discs that an opponent has dropped
+    bool includeTutorial = true;        // death matches and team matches begin on the tutorial level
+    bool canStealOpponentDiscs = false; // players can pick up an opponent's discs from the floor
     bool canCatchTeammatesDiscs = false;
     bool canSwapDiscs = true; // on contact, a teammate with more discs passes one on
     bool teamRevives = true;
@@ -23,7 +23,7 @@ struct MatchSettings {
     bool dashDisarmsOpponents = false;
     bool discsHaveKnockback = true;
     bool friendlyFire = false;
-    bool homingEnabled = true; // thrown discs home in on players nearby
+    bool homingEnabled = true; // thrown discs home in on opponents nearby
     bool autoBalance = true;
     bool canRetrieveDiscs = true;
     bool canThrowDiscs = true;

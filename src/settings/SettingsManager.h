@@ -38,7 +38,9 @@ public:
     int numPlayers = 0; // number of humans
     bool tieBreaker = false;
     bool showcaseMode = false;
-    float goalTimeStart = 0.0f; // initial goal of a golden-disc or king-of-the-hill round
+    // Initial goal of a golden-disc or king-of-the-hill round, in seconds. If a golden-disc match counts
+    // kills, it is a number of kills.
+    float goalTimeStart = 0.0f;
     static inline float goalTimeMin = 1.0f;
     float roundDuration = 0.0f; // of a king-of-the-hill round, in seconds
     BotDifficulty botDifficulty = BotDifficulty::medium;
@@ -83,7 +85,7 @@ public:
     void SelectBotDifficulty(int index);
     void SelectNumberOfBots(int count);
     void PrepareMatchLength(); // sets the score goal
-    bool IsTeaching() const;   // this is the tutorial match, and it hasn't been finished
+    bool IsTeaching() const;   // whether this is the tutorial match, with lessons still to come
     void SetupGoldenDisc();
     void SetupKingOfTheHill();
 

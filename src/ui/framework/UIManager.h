@@ -135,7 +135,7 @@ private:
     void OnControllersChanged(bool isConnected); // false: disconnected
     void RunDevelopersKeys();
 
-    // Listens to the events of the match. It waits while one of the sequences below runs.
+    // Listens to the events of the match. The match waits while one of the sequences below runs.
     void ListenToMatch(MatchEvents& match);
     Sequence ShowWaiting();
     Sequence OpenRound();

@@ -64,7 +64,7 @@ void UIManager::ListenToMatch(MatchEvents& match)
     match.roundDecided.Add(*this, [this] {
         auto* scores = As<UIMenuRoundEnd>(FindMenu(MenuType::RoundEnd));
         if (scores && !SettingsManager::Instance().GameOptions.recordReplays)
-            GameManager::Instance().Start(scores->CaptureStill()); // ends with the match
+            GameManager::Instance().Start(scores->CaptureStill()); // stops when the match is left
     });
     match.roundEnds.Add(*this, [this] {
         ClosePause(); // an online round goes on behind it, and can end
@@ -128,7 +128,8 @@ Sequence UIManager::ShowInstructions()
     co_await Wait(0.2f);
 }
 
-// Shows the tutorial, the instructions, and an arrow to the player's fighter. Each is shown only once.
+// Until the player has finished the tutorial once, shows its lessons and then the instructions. After that,
+// shows an arrow to the lever that opens the player's booth, also only once.
 Sequence UIManager::Teach()
 {
     SettingsManager& settings = SettingsManager::Instance();

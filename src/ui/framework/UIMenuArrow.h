@@ -1,4 +1,4 @@
-// An arrow that shows new players where their fighter spawns.
+// An arrow in the tutorial level. After the lessons, it leads the player to the lever that opens their booth.
 #pragma once
 
 #include "ui/framework/UIMenuBase.h"

@@ -83,7 +83,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     closeCall = std::move(close);
     for (UIToastItem* item : toastObjs)
         if (item)
-            item->gameObject().SetActive(false); // drops presses that were meant for the last toast
+            item->gameObject().SetActive(false); // drops presses that were meant for the previous toast
     UIToastItem* item = Item();
     if (!item) {
         Log::Error("Toasts of type {0} have no layout in the toast menu and can't be shown", int(type));
@@ -96,7 +96,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     World::Current().Get<Touches>().CancelTouchesOn(card);
     Tween::CompleteAll(card);
     if (auto* rect = card.Get<UIRect>()) {
-        Tween::CompleteAll(*rect); // the last toast may still be rising
+        Tween::CompleteAll(*rect); // the previous toast may still be rising
         rect->position = toastObjPos[size_t(typeId)];
     }
     card.SetLocalScale(Vec3(1.0f));

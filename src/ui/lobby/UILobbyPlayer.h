@@ -52,7 +52,7 @@ public:
     bool AssignKeyboardMapIfAvailable(int mapID); // false: somebody else uses that half
     bool IsMasterPlayer() const;
     bool IsJoined() const { return playerType == PlayerType::Human && readyState >= ReadyState::Selecting; }
-    Vec2 Push() const; // direction of the stick or the arrow keys
+    Vec2 Push() const; // direction of the stick, or of the keys for moving
 
     void StartVibration(float intensity, float duration);
     void SetVibration(float intensity);

@@ -150,7 +150,7 @@ void UIMenuLobby::BeginSearch()
     ServerConfig::ins.mEvent.clear();
     ServerConfig::ins.mGameMode = GameMode::team;
     PlayerManager::Instance().InitMatchEnd();
-    SelectConfirmedCharacter(); // a party member may have selected another character
+    SelectConfirmedCharacter(); // a party member may have selected another character since
     uiPlayers[0]->setPlayerReady(false);
     GameManager::Instance().characterID = currentIndex;
     matchTime = 0.0f;
@@ -197,7 +197,7 @@ void UIMenuLobby::GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message)
     isStartMatch = false;
     Reporter::Event("TI_Finish", "Waiting_Time", std::to_string(int(matchTime)));
     PlayerManager& room = PlayerManager::Instance();
-    room.players.clear(); // the party's voice chat goes on
+    room.players.clear(); // without ClearPlayer, which would close the party's voice chat
     room.settleRank = nullptr;
     room.setMyPlayer(*message.MyGamer);
     room.roleData.roomId = message.RoomId;

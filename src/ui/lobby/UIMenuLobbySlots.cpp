@@ -366,7 +366,8 @@ void UIMenuLobby::OnSlotConfirms(UILobbyPlayer& slot)
     isStickOnUnlocks = slot.IsMasterPlayer() && (now.advert || now.freeCharacter);
 }
 
-// Returns the master's stick from the buttons to the character grid.
+// Lets the master's stick leave the buttons for the character grid. If the master can neither choose a
+// character nor continue, the stick controls the switches for voice chat instead.
 void UIMenuLobby::OnSlotPushes(const UILobbyPlayer& slot)
 {
     if (!slot.IsMasterPlayer())
@@ -423,7 +424,7 @@ UICharacterGridCell* UIMenuLobby::GetRandomAvailableGridCell() const
     return nullptr;
 }
 
-// Returns a free unlocked character. If there is none, takes one from a bot, which can have a locked one.
+// Returns a free unlocked character. If there is none, takes one from a bot, and gives the bot any free one.
 UICharacterGridCell* UIMenuLobby::MakeRoomForGuest()
 {
     for (UICharacterGridCell* cell : characterGridCells)
@@ -434,7 +435,7 @@ UICharacterGridCell* UIMenuLobby::MakeRoomForGuest()
         UICharacterGridCell* cell = slot->currentGridCell;
         if (slot->playerType != PlayerType::Bot || !cell || !IsGridCellUnlocked(*cell))
             continue;
-        slot->SetReadyState(ReadyState::Selecting); // so that SetBot marks its next one as taken
+        slot->SetReadyState(ReadyState::Selecting); // so that SetBot marks the bot's new character as taken
         slot->SetBot(nullptr);
         return cell;
     }
@@ -539,7 +540,8 @@ void UIMenuLobby::OnClickToSetPlayerReady()
     RefreshView();
 }
 
-// Tells the server which character and hat friends see. Repeated after each login, as the server forgets it.
+// Tells the server the character and hat that the party sees. Repeated after each login, because the server
+// doesn't store them.
 void UIMenuLobby::SendCharacter()
 {
     const UICharacterGridCell* cell = GetAvailableGridCell(currentIndex);

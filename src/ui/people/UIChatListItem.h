@@ -14,7 +14,7 @@ public:
     void Init(int typeId, const ChatData& chatData);
     void RefreshItem();
     void OnClickItem();   // opens the sender's card
-    void OnClickSelect(); // joins the party that looks for players
+    void OnClickSelect(); // joins the sender's party, which looks for players
 
     Ref<Image> icon;
     Ref<Text> playerName, msg;

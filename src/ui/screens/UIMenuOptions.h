@@ -69,7 +69,7 @@ public:
     void OnChangeSlowMo(int value) { OnNewChangeSlowMo(value != 0); }
     void OnChangeFreezeFrames(int value) { OnNewChangeFreezeFrames(value != 0); }
     void OnChangeScreenShake(int value) { OnNewChangeScreenShake(value != 0); }
-    // Options without a control on our own page. Another layout of the menu may have one.
+    // Options for which the menu's content has no control at present.
     void OnChangeVibration(int value);
     void OnChangeXinput(int value);
     void OnChangeConventionMode(int value);

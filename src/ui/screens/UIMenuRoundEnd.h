@@ -52,7 +52,7 @@ public:
 
     std::vector<std::shared_ptr<const Picture>> replayFrames;
     bool replayIsPlaying = false;
-    float replayTime = 0.0f; // seconds since the replay's last frame was shown
+    float replayTime = 0.0f; // seconds since the replay's current frame was due
     size_t replayIndex = 0;
     static inline float replayTargetAlpha = 0.0f;
 

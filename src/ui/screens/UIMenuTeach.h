@@ -17,7 +17,7 @@ public:
     static void ForceEndTeach(); // ends the tutorial at any step; the match continues
 
     std::vector<Ref<GameObject>> ClipImage; // spotlights: on the level, on the stick, on the dash
-    std::vector<Ref<GameObject>> teachStep; // objects on the level; the third shows the way of the dash
+    std::vector<Ref<GameObject>> teachStep; // drawn over the level; the third shows where to dash
     int teach_Index = 0;
 
     FIELDS_AFTER(UIMenuBase, UIMenuTeach, ClipImage, teachStep)

@@ -1,4 +1,4 @@
-// One of several pages that a menu shows in turn. It remembers which control had the focus.
+// A page of a menu that shows one page at a time. It remembers which control had the focus.
 #pragma once
 
 #include "engine/object/Template.h"

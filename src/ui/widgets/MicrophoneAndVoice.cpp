@@ -19,7 +19,7 @@ void MicrophoneAndVoice::SetButtonState()
     closeMicrophone->SetActive(!VoiceChatController::enableMicrophone);
 }
 
-// Checked in each frame, because a chat room that sends recorded clips switches the microphone, too.
+// Checked in each frame: if the voice chat sends recorded clips, it switches the microphone off after each.
 void MicrophoneAndVoice::OnFrame()
 {
     SetButtonState();

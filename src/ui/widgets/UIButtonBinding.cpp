@@ -125,7 +125,7 @@ void UIButtonBinding::OnSubmit(By by)
 
 Sequence UIButtonBinding::DelayedClickEvent()
 {
-    // Applies to all menus. Otherwise the new key could press a button of a toast that opens meanwhile.
+    // Disables keys in all menus. Otherwise the new key could press a button of a toast that opens meanwhile.
     const Selection::Hold keys =
         World::Current().Get<Selection>().HoldKeys(GetInParents<Canvas>()->gameObject());
     if (action.empty()) {

@@ -107,7 +107,7 @@ void UIEventSystemPlayerSwapper::OnFrame()
     if (potentialMasterPlayers.empty() && World::Current().Get<Selection>().AcceptsKeys())
         SwapFirstPlayerToEventSystem();
     const InputPlayer* pressing = GetFirstPlayerPressingAnyButton();
-    // Selection does this for presses of the master. All players see the same screen.
+    // Records the screen at each press, since all players see the same one. Selection does so for the master.
     if (pressing && !pressing->isPlaying)
         World::Current().Get<Touches>().RecordScreen();
     const double now = GameClock().real;

@@ -1,4 +1,4 @@
-// The badge of a rank: the picture of its tier and, if there is a text for it, its name.
+// The badge of a rank: the picture of its tier and, if `Name` is set, its name.
 #pragma once
 
 #include "engine/ui/Graphic.h"
