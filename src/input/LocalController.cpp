@@ -90,7 +90,8 @@ void LocalController::ReadIntents(const InputPlayer* buttons)
     intents.inputThrowHeld &= !intents.inputThrow; // pressed again in the same frame: that is the next throw
     intents.inputWave = buttons->GetButtonInPlay(S::Action_ID_Back);
 
-    // Neither held nor released: the touch was cancelled, or it ended while nobody read the buttons.
+    // Neither held nor released: the touch was cancelled, or it ended in a state in which buttons aren't
+    // read.
     if (!intents.inputThrowHeld && !intents.inputThrow) {
         intents.inputThrowIsBlocked = false;
         if (wasHeld)
@@ -165,7 +166,7 @@ Sequence LocalController::Rumble(float intensity, float duration)
 
 void LocalController::StopVibration()
 {
-    if (!isRumbling) // called in every frame of a pause
+    if (!isRumbling) // this function is called in every frame of a pause
         return;
     isRumbling = false;
     vibrationRoutine.Stop();

@@ -38,8 +38,8 @@ private:
     void AppInBackground(bool inBackground);
 
     int inputID = 0;
-    double joinedAt = -1.0; // when the player joined a running match, in real seconds; -1: at its start
-    bool wasInPlay = false; // in the previous frame
+    double joinedAt = -1.0; // real time when the player joined a running match; -1: plays from the start
+    bool wasInPlay = false; // in the previous frame, the match ran and no menu was open
     bool isPressForMenus = false;
     SequenceHandle vibrationRoutine;
     bool isRumbling = false;

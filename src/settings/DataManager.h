@@ -59,7 +59,7 @@ public:
     void DeleteMatchSettingsFromDisk();
     void DeleteUnlockedItemsFromDisk();
 
-    void OnCreated() override; // keeps it alive when scenes change
+    void OnCreated() override; // keeps the object alive when scenes change
 
 private:
     PlatformData& Storage();

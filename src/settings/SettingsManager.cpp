@@ -101,7 +101,7 @@ void SettingsManager::LoadOptions(const std::function<void(const ::GameOptions*)
 void SettingsManager::OnOptionsLoaded(const ::GameOptions* record)
 {
     GameOptions = record ? *record : ::GameOptions();
-    // The options menu only stores the code of the language, so the name is derived from it.
+    // The stored code decides which language is used. The name is derived from it.
     InitLanguage();
     if (std::string name = Localization::NameOfCode(GameOptions.currLanguage); !name.empty())
         GameOptions.language = name;

@@ -11,6 +11,6 @@ enum class ToastType {
     LinkTips,     // another player has liked this player
     IdolTips,     // somebody to follow: a new follower, or a player of the last match
     LimtGameTips, // normal online matches are closed at this hour
-    LimtGameHelp, // explains their hours, once
+    LimtGameHelp, // explains, once, at which hours normal online matches are open
     Count
 };

@@ -53,7 +53,7 @@ void UIManager::ListenToMatch(MatchEvents& match)
             touch->teachAttack->SetActive(isDue);
     });
     match.lessonEnds.Add(*this, [] {
-        // Also ends the tutorial for players who had left it, and have now played a match.
+        // Also ends the tutorial for players who left it unfinished, and have now played a round of another match.
         if (SettingsManager::Instance().GameOptions.teachMode)
             UIMenuTeach::ForceEndTeach();
         if (InputCancasRoot* touch = InputCancasRoot::Instance())
@@ -67,7 +67,7 @@ void UIManager::ListenToMatch(MatchEvents& match)
             GameManager::Instance().Start(scores->CaptureStill()); // stops when the match is left
     });
     match.roundEnds.Add(*this, [this] {
-        ClosePause(); // an online round goes on behind it, and can end
+        ClosePause(); // an online round continues behind the pause menu, and can end
         Show(gameplayCanvas, false);
         for (MenuType ofRound : {MenuType::Arrow, MenuType::Loading})
             RemoveOverlayMenu(FindMenu(ofRound), false);

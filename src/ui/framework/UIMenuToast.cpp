@@ -103,7 +103,7 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
     item->SetText(tips);
     hasButtons = card.GetInChildren<Control>();
-    isPassive = !IsQuestion(); // if unexpected, OnFrame ignores presses at first
+    isPassive = !IsQuestion(); // if the toast is unexpected, OnFrame ignores presses at first
     OnFrame();
 
     if (autoTime > 0.0f)

@@ -39,7 +39,7 @@ public:
     void UpdateUI(int Index);
     void SkipToNextPackage(bool isLeft);
     void WatchAD();
-    void DelayRefreshADTimes(int package); // called when an advert for it has been watched
+    void DelayRefreshADTimes(int package); // called when an advert for this package was watched
     void PopupUnlockedPage();              // shows the next hat, or closes the page after the last one
     void CloseThisPage();
 

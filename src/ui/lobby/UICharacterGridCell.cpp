@@ -182,7 +182,7 @@ void UICharacterGridCell::OnReady(UILobbyPlayer* lobbyPlayer)
         icon->StopBouncing();
     if (!ServerConfig::ins.mRemoteMode)
         return;
-    for (UILobbyPlayer* other : lobbyPlayersCurrentlySelecting) // online several can choose it
+    for (UILobbyPlayer* other : lobbyPlayersCurrentlySelecting) // online, several players can choose it
         if (other != lobbyPlayer && other->readyState == UILobbyPlayer::ReadyState::Selecting)
             return OnSelect(other);
 }

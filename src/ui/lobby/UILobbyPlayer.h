@@ -107,6 +107,6 @@ private:
     SequenceHandle vibrationRoutine;
     // Whether the player's buttons have an effect, and in which state of the slot.
     std::pair<bool, ReadyState> buttonState{};
-    double buttonStateSince = 0.0; // real time when that changed last
+    double buttonStateSince = 0.0; // real time when buttonState changed last
     double lostCharacterAt = -1.0; // real time when another player took the selected character
 };

@@ -155,7 +155,7 @@ void UIMenuLobby::OnControllersChanged()
     const bool isFirstGone = hasLostPad(first);
     for (UILobbyPlayer* slot : uiPlayers)
         if (!slot->IsJoined() && slot->inputPlayer)
-            slot->inputPlayer->hasKeyboard = false; // lets others have that half
+            slot->inputPlayer->hasKeyboard = false; // lets others use that half of the keyboard
     for (UILobbyPlayer* slot : uiPlayers) {
         if (slot->playerID > 0 && slot->IsJoined() && hasLostPad(*slot) && mayLeave)
             slot->Reset();
@@ -236,7 +236,7 @@ bool UIMenuLobby::RemoveBot()
             continue;
         leaving = slot;
         if (slot->inputDevice != UILobbyPlayer::InputDevice::None)
-            break; // a player could join there
+            break; // preferred, since a player could join there
     }
     if (leaving)
         leaving->Reset();
@@ -452,8 +452,9 @@ UICharacterGridCell* UIMenuLobby::GetNextAvailableGridCell(UICharacterGridCell* 
     const int count = int(characterGridCells.size());
     int at = currentGridCell->index;
     auto isFree = [&] {
+        // Online, several players can have the same character.
         return IsGridCellAvailable(*characterGridCells[size_t(at)]) ||
-               (view == View::Room && GetAvailableGridCell(at)); // online several can have the same one
+               (view == View::Room && GetAvailableGridCell(at));
     };
     switch (direction) {
     case MoveDirection::Left:

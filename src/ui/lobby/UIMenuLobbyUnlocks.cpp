@@ -140,7 +140,7 @@ void UIMenuLobby::checkLockRole()
 
 int UIMenuLobby::checkUnLockRoleMatchEnd()
 {
-    return ConfigDyncmicClient::ins.ADIsOn ? UnlockByRank() : -1; // otherwise nothing is unlocked this way
+    return ConfigDyncmicClient::ins.ADIsOn ? UnlockByRank() : -1; // without adverts, ranks unlock nothing
 }
 
 // The advert counts for the character that is selected now, whatever the player selects before it ends.

@@ -72,7 +72,7 @@ private:
     void ShowNextLine();
     void OnProfileSynced();
     void SetFriendChatNum();
-    void ClearUnread(int64_t accountId); // 0: those of the party
+    void ClearUnread(int64_t accountId); // 0: the party's lines
     void ShowFolded();
     Sequence Fold();
 

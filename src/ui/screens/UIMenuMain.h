@@ -16,7 +16,7 @@ public:
     void UIResponse_Quit();
 
     std::vector<Ref<GameObject>> delayedTransforms; // the items, in order
-    static constexpr float delayDelta = 0.15f;      // real seconds from one to the next
+    static constexpr float delayDelta = 0.15f;      // real seconds from one item to the next
 
     FIELDS_AFTER(UIMenuBase, UIMenuMain, delayedTransforms)
     OPERATIONS_AFTER(UIMenuBase, UIMenuMain, UIResponse_Start, UIResponse_Options, UIResponse_Credits,

@@ -253,7 +253,7 @@ void UIMenuMatchSettings::OnPlayersChanged()
         teams->CheckWhoIsOnWhichTeam();
         teams->CheckIfAllPlayersAreOnATeam();
     } else if (SettingsManager::Instance().teamMatch) {
-        // Players keep their teams. Only if one of them is empty, a player of the other one joins it.
+        // Players keep their teams. But if a team is empty now, a player of the other team joins it.
         std::array<UILobbyPlayer*, 3> last{};
         for (UILobbyPlayer* slot : uiMenuLobby->uiPlayers)
             if (slot->readyState == UILobbyPlayer::ReadyState::Ready)

@@ -388,7 +388,7 @@ void UIMenuRoundEnd::OnBack()
 void UIMenuRoundEnd::checkGameOver()
 {
     ServerConfig& server = ServerConfig::ins;
-    if (!server.mGameOver || nextRound.IsRunning()) // the next round checks it once it has opened
+    if (!server.mGameOver || nextRound.IsRunning()) // the next round checks mGameOver itself
         return;
     GameManager& game = GameManager::Instance();
     if (SettingsManager::Instance().teamMatch) {

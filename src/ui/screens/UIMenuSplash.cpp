@@ -129,8 +129,8 @@ void UIMenuSplash::ShowProgress()
 
 void UIMenuSplash::SetProgress(float percent, const std::string& text)
 {
-    if (sliderProgress)
-        sliderProgress->anchorMax.x = std::clamp(percent / 100.0f, 0.08f, 1.0f); // room for its round ends
+    if (sliderProgress) // never too short for the bar's round ends
+        sliderProgress->anchorMax.x = std::clamp(percent / 100.0f, 0.08f, 1.0f);
     if (sliderProgressText)
         sliderProgressText->text = text;
 }

@@ -57,7 +57,7 @@ private:
 
     Load load = Load::Due;
     int loadAssetCount = 0;         // archives loaded so far
-    std::optional<double> loadTime; // real time of the first answer
+    std::optional<double> loadTime; // real time of BundleManager's first answer
     bool allowInput = true;
     bool isCovered = false; // by another menu
     SequenceHandle introRoutine;

@@ -29,5 +29,5 @@ public:
 
 private:
     void Slide(int by);
-    float AlphaAt(int place) const; // of the dot that is so many steps from the current one
+    float AlphaAt(int place) const; // of the dot that is `place` steps from the current one
 };

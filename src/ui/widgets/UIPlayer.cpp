@@ -48,7 +48,7 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
                                                    FromEuler(modelEulerAngles));
     if (!character)
         return;
-    character->SetTeam(team); // one from the pool has the colour of its last team
+    character->SetTeam(team); // a figure from the pool has the colour of its last team
     HatType hat = HatType(headID);
     if (playerID == 0) {
         hat = HatType(StoredSettings::GetInt(EquippedHatKey(character->characterType)));

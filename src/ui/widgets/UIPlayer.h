@@ -24,7 +24,7 @@ public:
     // that this device's player has chosen, and offline all others wear random hats.
     virtual void SetCharacterModel(const Template* newCharacter, int headID);
 
-    void ScheduleLayoutUpdate() { layoutUpdateScheduled = true; } // updates it once, late in this frame
+    void ScheduleLayoutUpdate() { layoutUpdateScheduled = true; } // UpdateLayout runs late in this frame
     virtual void ScheduleLayoutUpdateForAllPlayers() {}
     virtual void UpdateLayout(); // fits the figure to the circle
 
@@ -44,7 +44,7 @@ public:
     PlayerType playerType = PlayerType::Human;
     Ref<Image> circle;
     Ref<GameObject> characterOffset;
-    Vec3 figurePlace{0.0f}; // its position in the circle
+    Vec3 figurePlace{0.0f}; // the figure's position in the circle
     bool layoutUpdateScheduled = false;
     Ref<CharacterPlayer> character;
 

@@ -23,7 +23,7 @@ public:
     std::vector<EntryName<"term">> stringMap; // terms, one for each value
     Ref<Text> label;                          // shows the name of the option
     bool allowOnSubmit = true;                // a press selects the next value
-    bool specialSubmitAction = false;         // a press always has its animation and sound
+    bool specialSubmitAction = false;         // a press has an animation and a sound even if the value stays
     bool playSliderSFX = true;
     Ref<UIArrow> leftArrow, rightArrow; // by default the children "LeftArrow" and "RightArrow"
 
