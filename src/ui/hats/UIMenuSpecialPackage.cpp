@@ -169,7 +169,7 @@ void UIMenuSpecialPackage::CloseThisPage()
         return;
     isOpenSpecialPackage = false;
     constexpr std::string_view entries[] = {"OnClickToOpenSingleMode", "OnClickToShowRankLobby",
-                                            "OnClickToChoiseMatchMode"}; // by StartPage
+                                            "OnClickToChoiseMatchMode"}; // indexed by StartPage
     OperationName(entries[size_t(std::exchange(StartPageIndex, StartPage::SingleMode))])
         .Do(menuLobby->gameObject());
 }

@@ -48,7 +48,7 @@ public:
     static std::vector<HatType> HatsOf(int Index);
     static bool IsOwned(int Index);
 
-    std::vector<PackageItem> PackageItemList; // by package number
+    std::vector<PackageItem> PackageItemList; // indexed by package number
     int NowPackageNum = 0;
     int NowShowGoods = 0; // index of the hat to show next
     CharacterType currCharacter = CharacterType::None;

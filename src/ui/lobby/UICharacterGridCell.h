@@ -66,14 +66,14 @@ public:
     void Empty(bool tween);
     void HideCell();
 
-    int index = 0; // in the roster
+    int index = 0; // index of the character in the roster
     CharacterLook character, altCharacter;
     bool altCharacterSelected = false;
     Color borderColor, backgroundColorCharacter;
     SelectionState selectionState = SelectionState::Deselected;
     LockState lockState = LockState::Unlocked;
     std::vector<Ref<UILobbyPlayer>> lobbyPlayersCurrentlySelecting; // in order of arrival
-    std::vector<Ref<UICharacterGridPlayerIcon>> playerIconPool;     // by player id
+    std::vector<Ref<UICharacterGridPlayerIcon>> playerIconPool;     // indexed by player id
     std::vector<Ref<UICharacterGridPlayerIcon>> activePlayerIcons;  // in order of arrival
 
     TemplateRef altCharacterTemplate;

@@ -59,7 +59,7 @@ private:
     int loadAssetCount = 0;         // archives loaded so far
     std::optional<double> loadTime; // real time of BundleManager's first answer
     bool allowInput = true;
-    bool isCovered = false; // by another menu
+    bool isCovered = false; // another menu covers this one
     SequenceHandle introRoutine;
     SequenceHandle tutorialStart; // runs while the tutorial match is being started
     SoundInstance logoRiser;

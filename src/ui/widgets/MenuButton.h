@@ -20,7 +20,7 @@ public:
 private:
     void Show(bool isSelected);
 
-    Ref<Text> text; // of the child "Text"
+    Ref<Text> text; // on the child "Text"
     Ref<Image> background;
     Ref<Animator> highlightAnim;
 };

@@ -6,7 +6,7 @@
 class ObjectLocalization : public Component {
 public:
     struct LocalizedObject {
-        std::string language; // by name
+        std::string language; // name of the language, such as "English"
         Ref<GameObject> object;
 
         FIELDS(LocalizedObject, language, object)

@@ -16,7 +16,7 @@ void ToggleSound::OnSubmit(By)
     const auto* toggle = Get<Toggle>();
     if (!toggle)
         return;
-    // This is called before the toggle changes, so isOn is still the old state.
+    // OnSubmit is called before the toggle changes, so isOn is still the old state.
     AudioManager::PlayOneShot(!toggle->isInteractable            ? "event:/ui/shake"
                               : toggle->isOn && !toggle->Group() ? "event:/ui/off"
                                                                  : "event:/ui/on");

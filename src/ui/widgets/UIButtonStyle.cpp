@@ -141,7 +141,7 @@ void UIButtonStyle::OnSubmit(By)
         Burst(ColorManager::Instance().buttonSubmitColor);
     if (slider)
         AudioManager::PlayOneShot("event:/ui/slider");
-    else if (!As<UIButtonBinding>(selectable.Get())) // those play their own sounds
+    else if (!As<UIButtonBinding>(selectable.Get())) // these buttons play their own sounds
         AudioManager::PlayOneShot(submitSFXOverride.empty() ? "event:/ui/submit" : submitSFXOverride);
 }
 

@@ -6,7 +6,7 @@
 class UIImageLocalization : public Component {
 public:
     struct LocalizedSprite {
-        std::string language; // by name
+        std::string language; // name of the language, such as "English"
         EntryName<"sprite"> sprite;
         FIELDS(LocalizedSprite, language, sprite)
     };
