@@ -57,7 +57,7 @@ void PlayerAI::ClearInput()
 {
     dashPressed = attackPressed = false;
     if (playerInput)
-        playerInput->LetGo();
+        playerInput->ReleaseButtons();
 }
 
 void PlayerAI::RemoveComponent()

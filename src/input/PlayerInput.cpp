@@ -28,7 +28,7 @@ void PlayerInput::Init(HintBar* bar)
     timeSinceLastInputReceived = 0.0f;
 }
 
-void PlayerInput::LetGo()
+void PlayerInput::ReleaseButtons()
 {
     inputMove = Vec2(0.0f);
     inputWave = inputDash = inputAttack = inputThrow = inputThrowHeld = false;

@@ -32,7 +32,7 @@ public:
     void OnFrame() override;
 
     void Init(HintBar* bar); // call it at the start of each round
-    void LetGo();            // releases all buttons, and clears the buffer
+    void ReleaseButtons();   // also clears the buffer
     void StartVibration(float intensity, float duration);
     void StopVibration();
 

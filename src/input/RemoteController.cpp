@@ -182,7 +182,7 @@ void RemoteController::SetIsHost(bool isHost)
     if (!isHost) {
         if (bot)
             bot->HandOver();
-        playerInput->LetGo(); // otherwise the copy would go on attacking on this client
+        playerInput->ReleaseButtons(); // otherwise the copy would go on attacking on this client
         player->StopAiming();
         // Another client has taken over because this one didn't respond, for longer than it takes to respawn.
         if (player->respawnRoutine.IsRunning())

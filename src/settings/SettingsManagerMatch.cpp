@@ -24,7 +24,8 @@ void SettingsManager::OnMatchSettingsLoaded(const ::MatchSettings* record)
           &MatchSettings.victoryConditionGoldenSkimmerel})
         if (*each != VictoryCondition::Kills) // nobody could win with an invalid value
             *each = VictoryCondition::Survival;
-    // The match length also decides how much a match unlocks. An invalid one might take something away.
+    // The progress that a match adds towards the next unlock depends on its length. An invalid length could
+    // even reduce it.
     MatchSettings.matchLength = std::clamp(MatchSettings.matchLength, MatchLength::Short, MatchLength::Long);
     hasCustomMatchSettings = true;
 }
@@ -112,7 +113,7 @@ bool SettingsManager::IsTeaching() const
 void SettingsManager::PrepareMatchLength()
 {
     struct Goals {
-        int golden, two, team, survival, kills;
+        int golden, twoPlayers, team, survival, kills;
     };
     constexpr Goals byLength[] = {{5, 10, 12, 10, 15}, {7, 12, 14, 12, 16}, {10, 16, 20, 16, 24}};
 
@@ -122,7 +123,7 @@ void SettingsManager::PrepareMatchLength()
         if (matchType != MatchType::DeathMatch)
             matchScoreGoal = goals.golden;
         else if (numBots + numPlayers < 3)
-            matchScoreGoal = goals.two;
+            matchScoreGoal = goals.twoPlayers;
         else if (teamMatch)
             matchScoreGoal = goals.team;
         else

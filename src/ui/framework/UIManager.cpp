@@ -40,7 +40,8 @@ void UIManager::OnStart()
         OnControllersChanged(true);
     };
     input.onDisconnected = [this](const Pad&, InputPlayer&) { OnControllersChanged(false); };
-    auto skipFrame = [this](bool) { skipIdleFrame = true; }; // it includes the time in the background
+    // The duration of the next frame includes the time that the app has spent in the background.
+    auto skipFrame = [this](bool) { skipIdleFrame = true; };
     Screen& screen = World::Current().Get<Screen>();
     screen.onFocus.Add(*this, skipFrame);
     screen.onBackground.Add(*this, skipFrame);
@@ -216,11 +217,11 @@ void UIManager::AddOverlayMenu(UIMenuBase* menu)
 {
     if (!menu || IsOverlayMenu(menu))
         return;
-    // Sorted by depth. The last one lies in front, and gets keys and pads.
+    // Sorted by depth. The last one lies in front.
     const auto place = std::find_if(menuOverlays.begin(), menuOverlays.end(),
                                     [menu](auto& other) { return other->startPosZ < menu->startPosZ; });
-    const bool isFirst = place == menuOverlays.end();
-    if (isFirst && !menuOverlays.empty())
+    const bool isInFront = place == menuOverlays.end();
+    if (isInFront && !menuOverlays.empty())
         menuOverlays.back()->Suspend();
     menuOverlays.insert(place, menu);
     BringToFront(*menu);

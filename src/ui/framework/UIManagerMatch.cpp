@@ -54,9 +54,9 @@ bool IsAnythingPressed(InputMapping& input)
            });
 }
 
-// Returns the player who presses "Start" while their fighter is inactive, as in a tie-breaker of others, or
-// null. Active fighters react to "Start" themselves.
-InputPlayer* InactivePlayerAtStart()
+// Returns the player who presses "Start" while their fighter is inactive, for example in a tie-breaker
+// between other players. Null if there is none. Active fighters react to "Start" themselves.
+InputPlayer* InactivePlayerPressingStart()
 {
     for (const Player* player : GameManager::Instance().players) {
         const auto* device = player->gameObject().IsActive() ? nullptr : player->Get<LocalController>();
@@ -123,7 +123,7 @@ void UIManager::QuitMatch(bool isExit, int typeId)
     if (isExit && typeId == 1)
         ReportExit();
     matchStart.Stop();
-    SettingsManager::Instance().showcaseMode = false; // the pause menu leaves demo matches, too
+    SettingsManager::Instance().showcaseMode = false; // demo matches can be left with the pause menu, too
     if (showcaseOverlay)
         showcaseOverlay->SetActive(false);
     ServerConfig::ins.ExitGame();
@@ -286,7 +286,7 @@ void UIManager::ListenForBack()
         return;
     }
     if (AreKeysForPlay()) { // only Escape: other keys for "back" control fighters
-        InputPlayer* inactivePlayer = InactivePlayerAtStart();
+        InputPlayer* inactivePlayer = InactivePlayerPressingStart();
         if ((inactivePlayer || input.WasKeyPressed(Key::Escape)) && GameManager::IsInPlay() &&
             !settings.IsTeaching() && !touches.HasScreenChanged())
             Pause(inactivePlayer);
@@ -420,7 +420,7 @@ void UIManager::OnNetDisconnect()
         return;
     server.mConnect = server.mLogin = false;
     LoginHelper::Dispose();
-    PlayerManager::Instance().LeaveRoom(); // the server has forgotten the party
+    PlayerManager::Instance().LeaveRoom(); // the server removes disconnected players from their party
     ShowTips(Localization::Text("Txt_Game_LostConnection"), [this] {
         ServerConfig::ins.mAgainMatchGame = true;
         ServerConfig::ins.mReConnect = true;

@@ -58,7 +58,7 @@ void UILobbyPlayer::OnFrame()
         if (isListening && hasSeenScreen)
             RunInLobby();
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
-            inputDashBlocked = false; // takes effect later if it is still held then
+            inputDashBlocked = false; // the press takes effect later, if the button is still held then
 
         // Moving the cursor needs no such delay.
         if (isListening)
@@ -254,7 +254,7 @@ void UILobbyPlayer::AssignInputDevice()
     }
     const bool isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
     const bool hasPad = !inputPlayer->pads.empty();
-    const bool sitsAtSecond = inputPlayer->hasKeyboard && before == InputDevice::KeyboardTwo;
+    const bool hadSecondHalf = inputPlayer->hasKeyboard && before == InputDevice::KeyboardTwo;
     inputPlayer->hasKeyboard = inputPlayer->sharesKeyboard = false;
     inputPlayer->EnableKeyboardMaps(SettingsManager::Input_MapID_Keyboard_UI);
     inputPlayer->EnableKeyboardMaps(One, false);
@@ -264,7 +264,7 @@ void UILobbyPlayer::AssignInputDevice()
         inputPlayer->hasKeyboard = hasOne || hasTwo;
         inputDevice = InputDevice::Keyboard;
     } else if (isShared && !hasPad) {
-        if (sitsAtSecond && AssignKeyboardMapIfAvailable(Two)) // keeps it, even if One is free now
+        if (hadSecondHalf && AssignKeyboardMapIfAvailable(Two)) // keeps that half, even if One is free now
             inputDevice = InputDevice::KeyboardTwo;
         else if (AssignKeyboardMapIfAvailable(One))
             inputDevice = InputDevice::Keyboard;

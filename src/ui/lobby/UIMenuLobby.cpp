@@ -230,7 +230,8 @@ void UIMenuLobby::RefreshView()
     SetActiveAnimated(playADBtn, now.advert);
     SetActive(lockTips, now.lockTips);
     SetActiveAnimated(freeBtn, now.freeCharacter);
-    // The hat menu would cover some of these partly, and the others would look usable.
+    // Hides these parts while the hat menu is open: it would cover some of them partly, and the others would
+    // look usable.
     SetActive(freeText, (now.freeOffer || now.advert) && !IsHatMenuOpen());
     for (GameObject* part : besideHats)
         SetActive(part, !IsHatMenuOpen());
@@ -259,7 +260,7 @@ void UIMenuLobby::RefreshView()
     initialSelection = FirstButton();
     Selection& selection = World::Current().Get<Selection>();
     if (isReadyNew && selection.ShowsFocus() && UIManager::Instance().IsCurrent(MenuType::Lobby))
-        selection.SelectFirst(readyBtn); // one more press continues
+        selection.SelectFirst(readyBtn); // so that one more press continues
 }
 
 // Places the slots for the current view: slot 0 large in the middle, or all in a row. Online the party stands
@@ -295,7 +296,7 @@ void UIMenuLobby::PlaceSlots()
 
 void UIMenuLobby::OnEnabled()
 {
-    StopListening(*this); // OnDisabled has added some of these
+    StopListening(*this); // OnDisabled has registered some of these listeners
     ClientMsgListener::AddListener(ClientListenerType::ChangeName, this, &UIMenuLobby::ChangeName);
     ClientMsgListener::AddListener(ClientListenerType::ChangeHead, this, &UIMenuLobby::ChangeHead);
     ClientMsgListener::AddListener(ClientListenerType::ChangeConfig, this, &UIMenuLobby::OnConfigChanged);
@@ -314,7 +315,7 @@ void UIMenuLobby::OnDisabled()
     if (tipTxt)
         tipTxt->gameObject().Parent()->SetActive(false);
     if (UIManager::Exists())
-        UIManager::Instance().AssignAllPlayersToEventSystem(); // in a match all can use the menus
+        UIManager::Instance().AssignAllPlayersToEventSystem(); // all players can use the menus of a match
 }
 
 void UIMenuLobby::RefreshHeader()
@@ -391,7 +392,7 @@ void UIMenuLobby::OnBack()
 {
     if (view == View::Main)
         return UIResponse_Close();
-    if (!IsPicking() || gridHasStick)
+    if (!IsPicking() || isStickOnGrid)
         return OnClickToBack();
     isStickOnUnlocks = false;
     for (UILobbyPlayer* slot : uiPlayers)
@@ -406,22 +407,22 @@ void UIMenuLobby::UpdateStickTarget()
         wasCovered = true;
         return;
     }
-    const bool isBack = std::exchange(wasCovered, false); // the focused button may be hidden now
+    const bool isUncovered = std::exchange(wasCovered, false); // the focused button may be hidden now
     Selection& selection = World::Current().Get<Selection>();
-    bool hadStick = std::exchange(gridHasStick, DoesStickMoveCursor());
+    bool hadStick = std::exchange(isStickOnGrid, DoesStickMoveCursor());
     GameObject* continueButton = FirstButton();
     const bool canContinue = continueButton && continueButton->IsActive();
     // While other players choose, or the party's master hasn't started, there is no button to continue. Then
     // a push of the stick moves the focus to the switches for voice chat. They don't have the focus before,
     // and "back" never has it, so that an impatient press does nothing.
-    isStickOnVoice = isStickOnVoice && !canContinue && !gridHasStick;
-    GameObject* within = isStickOnVoice                 ? &voice->gameObject()
-                         : canContinue && !gridHasStick ? &gameObject()
-                                                        : nullptr;
+    isStickOnVoice = isStickOnVoice && !canContinue && !isStickOnGrid;
+    GameObject* within = isStickOnVoice                  ? &voice->gameObject()
+                         : canContinue && !isStickOnGrid ? &gameObject()
+                                                         : nullptr;
     selection.NavigateIn(within);
     const GameObject* focus = selection.Selected();
-    const bool isRight = gridHasStick ? !focus : focus && selection.Reaches(*focus);
-    if (!isBack && gridHasStick == hadStick && (isRight || !selection.ShowsFocus()))
+    const bool isRight = isStickOnGrid ? !focus : focus && selection.Reaches(*focus);
+    if (!isUncovered && isStickOnGrid == hadStick && (isRight || !selection.ShowsFocus()))
         return;
     if (within)
         selection.SelectFirst(canContinue ? continueButton : nullptr);
@@ -536,7 +537,7 @@ void UIMenuLobby::OnClickToBack()
     LeaveRoom();
     ShowMainView();
     if (wasRanked)
-        OnClickToShowRankLobby(); // the room was opened there
+        OnClickToShowRankLobby(); // the room was opened from that menu
 }
 
 void UIMenuLobby::onClickNextStep()

@@ -46,12 +46,12 @@ public:
         bool picking = false;    // a text that asks to choose a character
         bool next = false;       // the button to the bots
         bool botPanel = false;
-        bool difficulty = false;    // of the bots
+        bool difficulty = false;    // the choice of the bots' difficulty
         bool ready = false;         // the button to the match settings
         bool confirm = false;       // the button that confirms the character; only without adverts
         bool readyMark = false;     // a mark for the confirmed character
         bool advert = false;        // the button for an advert that helps to unlock the character
-        bool lockTips = false;      // a text on how else to unlock it
+        bool lockTips = false;      // a text on how to unlock the character without adverts
         bool freeCharacter = false; // the button that takes the character as the free gift
         bool freeOffer = false;     // a text that says that there is a free gift
         bool together = false;      // the button for normal online matches
@@ -59,7 +59,7 @@ public:
         bool wait = false;          // the time spent searching
         bool cancel = false;        // the button that cancels the search
         bool invite = false;        // the button that invites friends
-        bool guide = false;         // a hint at that button, shown once
+        bool guide = false;         // a hint at the button that invites friends, shown once
         bool party = false;         // a text that says that the player waits for the party
         bool voice = false;         // the switches for voice chat
         bool operator==(const Shown&) const = default;
@@ -82,7 +82,7 @@ public:
     // thing after another, and has to wait if, for example, a match has begun during an advert.
     bool CanShowUnlock() const;
     void RefreshView(); // call it when the result of WhatIsShown may have changed
-    void Clear();       // forgets the party
+    void Clear();       // frees the party's slots, without telling the server
 
     void OnClickToOpenSingleMode();
     void OnClickToBack();
@@ -119,7 +119,7 @@ public:
     void SetReadyCharge(float value);
     void OnSlotConfirms(UILobbyPlayer& slot);
     void OnSlotMoves(UILobbyPlayer& slot);
-    void OnSlotPushes(const UILobbyPlayer& slot); // a new push of the stick or an arrow key
+    void OnSlotPushes(const UILobbyPlayer& slot); // a new push of the stick or press of a key for moving
     void UnreadyAllReadyPlayers();                // players choose again, bots are removed
     // Hides the free slots for keyboard players that come before the first slot of a player with a pad.
     void HideExtraKeyboardPlayers();
@@ -209,7 +209,7 @@ public:
     Ref<GameObject> mainView, singlePlayView, nextBtn, fightPromptContainer, difficultyView, readyBtn;
     Ref<GameObject> addBtn, fightBtn, readyFight, playADBtn, lockTips, freeBtn;
     Ref<GameObject> freeText;                // offers the free gift, or says how many adverts are missing
-    Ref<Text> advertisementTxt;              // the text in it
+    Ref<Text> advertisementTxt;              // the text in freeText
     std::vector<Ref<GameObject>> besideHats; // hidden while the hat menu is open
     Ref<GameObject> matchBtn, matchStartBtn, matchWaitPanel, cancelMatchBtn;
     Ref<Text> matchTips, waitStartTxt;
@@ -260,7 +260,7 @@ private:
 
     // The room.
     void ListenToRoom();
-    void ListenForMatch(); // also while the lobby is hidden
+    void ListenForMatch(); // these listeners stay while the lobby is hidden
     void UpdateSearch();
     void BeginSearch();
     void EndSearch();
@@ -303,7 +303,7 @@ private:
     AdConfig UnlockConditionOf(int index) const;
     std::string CounterKey(int index) const;
     int AdvertsWatched(int index) const;
-    bool IsCounterComplete(int index) const; // its counter is complete; it may still be locked for a moment
+    bool IsCounterComplete(int index) const; // the character is earned, but may be locked for a moment
     int ProgressOf(const AdConfig& condition) const;
     int UnlockByRank();
     Sequence PlayAdvertisementSuccess(int index);
@@ -314,13 +314,13 @@ private:
     bool isSuspended = false;
     // A button that unlocks a character has the focus. The next push of the stick returns to the grid.
     bool isStickOnUnlocks = false;
-    bool gridHasStick = false, wasCovered = false;
+    bool isStickOnGrid = false, wasCovered = false;
     bool isStickOnVoice = false; // the stick moves the focus among the voice chat switches
     bool isStartMatch = false;   // the server is searching for a match
     MatchmakingType searchedMatchType = MatchmakingType::Normal; // of the last search
     float matchTime = 0.0f;                                      // real seconds since the search began
     bool enterRoom = false;                  // in an online room; leaving it also leaves the party
-    bool hasGuide = false;                   // hints at the button that invites friends
+    bool hasGuide = false;                   // the hint at the button that invites friends may be shown
     bool isStartGame = false;                // an online match has begun, with its vote
     std::array<int64_t, 2> enterRoomIndex{}; // account ids of the party members in slots 1 and 2; 0: free
     SequenceHandle choosing, continuing, tip, guide;

@@ -27,7 +27,8 @@ void UIChatListItem::Init(int tab, const ChatData& line)
 
 void UIChatListItem::RefreshItem()
 {
-    constexpr float around = 50.0f, forButton = 100.0f, besides = 200.0f; // besides: picture, right margin
+    constexpr float around = 50.0f, forButton = 100.0f,
+                    besideBubble = 200.0f; // for the picture and the right margin
     PlayerLooks::ShowHead(icon, chatData.friendData.AvatarID);
     PlayerLooks::ShowName(playerName, chatData.friendData.Name);
     rankLevel->Init(PlayerManager::getRankLevel(chatData.friendData.RankScore));
@@ -35,7 +36,7 @@ void UIChatListItem::RefreshItem()
     msg->text = ChatTexts::MessageText(chatData);
     btn->SetActive(IsRecruit());
     const float wanted = msg->PreferredWidth() + around + (IsRecruit() ? forButton : 0.0f);
-    const float most = std::max(Get<UIRect>()->Size().x, besides * 2.0f) - besides;
+    const float most = std::max(Get<UIRect>()->Size().x, besideBubble * 2.0f) - besideBubble;
     msg->gameObject().Parent()->Get<UIRect>()->size =
         wanted > most ? Vec2(most, 100.0f) : Vec2(std::max(wanted, around), 70.0f);
 }

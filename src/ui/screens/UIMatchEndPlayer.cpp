@@ -21,7 +21,7 @@
 COMPONENT(UIMatchEndPlayer)
 
 namespace {
-constexpr Vec3 Shown{1.3f, 1.3f, 1.0f};
+constexpr Vec3 ShownScale{1.3f, 1.3f, 1.0f};
 } // namespace
 
 void UIMatchEndPlayer::PopIn(GameObject& object, Vec3 from, Vec3 to)
@@ -102,8 +102,8 @@ void UIMatchEndPlayer::SetIsWinner(bool isWinner)
 {
     if (isWinner) {
         Tween::CompleteAll(gameObject());
-        gameObject().SetLocalScale(Shown);
-        Tween::Scale(gameObject(), Shown, 0.16f).From(Vec3(1.1f)).InRealTime();
+        gameObject().SetLocalScale(ShownScale);
+        Tween::Scale(gameObject(), ShownScale, 0.16f).From(Vec3(1.1f)).InRealTime();
     }
     if (!character)
         return;
@@ -122,7 +122,7 @@ bool UIMatchEndPlayer::IsWinner() const
 Sequence UIMatchEndPlayer::ShowAwards()
 {
     AudioManager::PlayOneShot("event:/ui/matchend_show_player");
-    PopIn(gameObject(), {0.65f, 0.65f, 0.5f}, Shown);
+    PopIn(gameObject(), {0.65f, 0.65f, 0.5f}, ShownScale);
     UIManager::Instance().CameraShake({0.0f, 1.0f}, 10.0f, 0.15f);
     Tween::Float(*canvasGroup, 0.0f, 1.0f, 0.15f, [this](float alpha) {
         canvasGroup->alpha = alpha;

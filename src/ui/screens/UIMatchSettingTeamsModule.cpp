@@ -29,7 +29,7 @@ bool IsOnline()
 void UIMatchSettingTeamsModule::Enable()
 {
     UIMatchSettingModule::Enable();
-    haveBotsChosen = isLeftFull = isRightFull = false;
+    areBotsAssigned = isLeftFull = isRightFull = false;
     uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
     if (setBotTeamButton)
         setBotTeamButton->SetActive(!IsOnline());
@@ -63,7 +63,8 @@ void UIMatchSettingTeamsModule::OnFrame()
             hint->SetActive(maySelect);
         Selection& selection = World::Current().Get<Selection>();
         const GameObject* focus = selection.Selected();
-        if (isNew && focus && focus->IsUnder(*gameObject().Parent())) // still on a mode, but the vote is over
+        // The focus is still on one of the modes, but the vote is over.
+        if (isNew && focus && focus->IsUnder(*gameObject().Parent()))
             selection.SelectFirst(FindArrow(isLeftFull ? "ARW_Right" : "ARW_Left"));
         return;
     }
@@ -115,7 +116,7 @@ Sequence UIMatchSettingTeamsModule::AssignBotsAfterPeople()
     const bool haveAllChosen = std::none_of(waiting.begin(), waiting.end(), [](const UILobbyPlayer* slot) {
         return slot->playerType == PlayerType::Human;
     });
-    if (!haveBotsChosen && haveAllChosen)
+    if (!areBotsAssigned && haveAllChosen)
         AutoSetBotTeam();
     else
         CheckIfAllPlayersAreOnATeam();
@@ -225,7 +226,7 @@ Sequence UIMatchSettingTeamsModule::ShowContinueButton()
 
 void UIMatchSettingTeamsModule::AutoSetBotTeam()
 {
-    haveBotsChosen = true;
+    areBotsAssigned = true;
     if (!uiMenuLobby || uiMenuLobby->GetNumBotUIPlayers() == 0)
         return CheckIfAllPlayersAreOnATeam();
     if (continueButton)

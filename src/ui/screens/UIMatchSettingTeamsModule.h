@@ -33,7 +33,8 @@ public:
     Ref<GameObject> arrowPrompts; // contains the arrows "ARW_Left" and "ARW_Right"
     std::vector<Ref<UICharacterGridCell>> noTeamCharacterGridCells, teamOneCharacterGridCells,
         teamTwoCharacterGridCells;
-    std::array<std::vector<Ref<UILobbyPlayer>>, 3> members; // by team, in the order they joined
+    // The players of each team, in the order in which they joined. Indexed by team.
+    std::array<std::vector<Ref<UILobbyPlayer>>, 3> members;
     bool botsJoinBothTeams = true;
 
     FIELDS_AFTER(UIMatchSettingModule, UIMatchSettingTeamsModule, continueButton, setBotTeamButton,
@@ -56,6 +57,6 @@ private:
     Sequence AssignBotsToTeams();
 
     SequenceHandle showContinueButtonRoutine, checkTeamRoutine, assignBotsToTeamsRoutine;
-    bool haveBotsChosen = false; // bots have been assigned since the page was opened
+    bool areBotsAssigned = false; // bots have been assigned since the page was opened
     bool isLeftFull = false, isRightFull = false;
 };

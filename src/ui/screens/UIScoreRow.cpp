@@ -146,11 +146,11 @@ void UIScoreRow::CreateScorePoints(int numPoints, const Template& scorePointTemp
 {
     pointTemplate = &scorePointTemplate;
     for (int i = 0; i < numPoints; ++i)
-        AddSlot();
+        AddDot();
     PlacePoints();
 }
 
-void UIScoreRow::AddSlot()
+void UIScoreRow::AddDot()
 {
     auto* point = pointTemplate->Make(&outline->gameObject()).Get<UIScorePoint>();
     point->activeColor = lightColor;
@@ -189,7 +189,7 @@ void UIScoreRow::PlacePoints()
     }
 }
 
-UIScorePoint* UIScoreRow::Slot(int index) const
+UIScorePoint* UIScoreRow::DotAt(int index) const
 {
     return index >= 0 && size_t(index) < uiScorePoints.size() ? uiScorePoints[size_t(index)].Get() : nullptr;
 }
@@ -277,11 +277,11 @@ Sequence UIScoreRow::AddPoint()
         Tween::PunchTurn(gameObject(), {0.0f, 0.0f, angle}, 0.35f).InRealTime();
     }
     if (int(uiScorePoints.size()) < rowScore.Total && !uiScorePoints.empty()) {
-        AddSlot();
+        AddDot();
         PlacePoints();
         co_await EndOfFrame();
     }
-    UIScorePoint* point = Slot(rowScore.Total - 1);
+    UIScorePoint* point = DotAt(rowScore.Total - 1);
     if (!point)
         co_return;
     point->SetActive(true, true);
@@ -306,10 +306,10 @@ Sequence UIScoreRow::AddPoint()
 
 Sequence UIScoreRow::RemoveSuicide()
 {
-    if (Slot(rowScore.Total - 1)) {
+    if (DotAt(rowScore.Total - 1)) {
         co_await WaitReal(incrementWaitTime);
         --rowScore.Total;
-        Slot(rowScore.Total)->ShowSkull();
+        DotAt(rowScore.Total)->ShowSkull();
         AudioManager::PlayOneShot("event:/ui/remove_point");
     }
     ++rowScore.Suicides; // only now, because the next round may interrupt the wait
@@ -317,10 +317,10 @@ Sequence UIScoreRow::RemoveSuicide()
 
 Sequence UIScoreRow::RemoveTeamKill()
 {
-    if (Slot(rowScore.Total - 1)) {
+    if (DotAt(rowScore.Total - 1)) {
         co_await WaitReal(incrementWaitTime);
         --rowScore.Total;
-        Slot(rowScore.Total)->TakeBack();
+        DotAt(rowScore.Total)->TakeBack();
     }
     ++rowScore.TeamKills;
 }

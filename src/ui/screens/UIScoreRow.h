@@ -73,9 +73,9 @@ public:
 
 private:
     void SetColors(Color baseColor);
-    void AddSlot();
+    void AddDot();
     void PlacePoints();
-    UIScorePoint* Slot(int index) const;
+    UIScorePoint* DotAt(int index) const;
 
     int _rowID = 0;
     TemplateRef pointTemplate;

@@ -36,11 +36,11 @@ void PlayerLooks::ShowName(Text* text, std::string_view name)
 
 void PlayerLooks::ShowState(UISelectText& text, const C_FriendData& person)
 {
-    enum Look { Away, There, Playing };
+    enum ColorState { Offline, Online, InMatch };
     if (person.PlayerState == PlayerManager::Online)
-        text.SetColorState(Localization::Text("在线"), There);
+        text.SetColorState(Localization::Text("在线"), Online);
     else if (person.PlayerState >= 0)
-        text.SetColorState(Localization::Text("游戏中"), Playing);
+        text.SetColorState(Localization::Text("游戏中"), InMatch);
     else
-        text.SetColorState(TimeSince(person.LastLoginTime), Away);
+        text.SetColorState(TimeSince(person.LastLoginTime), Offline);
 }
