@@ -16,7 +16,7 @@ public:
     static bool IsNotLowLevel() { return levelInt != LevelLowInt; }
     static bool IsUltimateLevel() { return levelInt == LevelUltimateInt; }
 
-    // The stored level.
+    // Both return the level that is stored in the settings.
     static int GetQualitySettingNum();
     static Level GetQualitySettingLevel();
 

@@ -98,7 +98,7 @@ Sequence UIManager::StartMatch(Ref<GameObject> button, bool rematch)
         PopAllMenus();
         CloseOverlays();
     } else {
-        SettingsManager::Instance().showcaseMode = false; // the next match may be a real one
+        SettingsManager::Instance().showcaseMode = false; // the next match needn't be a demo match
     }
     if (uiLoadingOverlay)
         uiLoadingOverlay->Reset();

@@ -49,7 +49,7 @@ public:
     void SlideCharacterModelFromDirection(MoveDirection direction);
 
     void AssignInputDevice();
-    bool AssignKeyboardMapIfAvailable(int mapID); // false: somebody else uses that half
+    bool AssignKeyboardMapIfAvailable(int mapID); // false: another player uses that half of the keyboard
     bool IsMasterPlayer() const;
     bool IsJoined() const { return playerType == PlayerType::Human && readyState >= ReadyState::Selecting; }
     Vec2 Push() const; // direction of the stick, or of the keys for moving

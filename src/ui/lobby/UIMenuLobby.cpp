@@ -460,7 +460,7 @@ void UIMenuLobby::Resume()
     ResumeLobby();
     OnConfigChanged();
     UpdateBotSliders();
-    UpdateStickTarget(); // now, because the next press may come in this frame
+    UpdateStickTarget(); // not only in OnFrame: the next press may come before
 }
 
 void UIMenuLobby::ResumeLobby()

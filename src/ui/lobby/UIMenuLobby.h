@@ -44,10 +44,10 @@ public:
         bool main = false;       // header, modes, arrows
         bool singlePlay = false; // the character grid and the back button
         bool picking = false;    // a text that asks to choose a character
-        bool next = false;       // the button to the bots
+        bool next = false;       // the button that leads to the view Bots
         bool botPanel = false;
         bool difficulty = false;    // the choice of the bots' difficulty
-        bool ready = false;         // the button to the match settings
+        bool ready = false;         // the button that opens the match settings
         bool confirm = false;       // the button that confirms the character; only without adverts
         bool readyMark = false;     // a mark for the confirmed character
         bool advert = false;        // the button for an advert that helps to unlock the character

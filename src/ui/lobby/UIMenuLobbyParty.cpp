@@ -82,7 +82,8 @@ void UIMenuLobby::PlaceInvitation()
         friendInvitationBtn->Get<UIRect>()->position = roomPlaces->Child(place + 1).Get<UIRect>()->position;
 }
 
-// Shows the hint at the button that invites friends. It isn't shown again, unless the button was hidden.
+// Shows a hint at the button that invites friends, only once. If the button is hidden now, the hint is shown
+// another time.
 Sequence UIMenuLobby::ShowfriendInvitationGuide()
 {
     co_await WaitReal(0.5f);

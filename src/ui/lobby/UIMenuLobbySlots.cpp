@@ -107,7 +107,7 @@ void UIMenuLobby::ResetAllPlayers()
 {
     for (UILobbyPlayer* slot : uiPlayers)
         if (slot->inputPlayer)
-            slot->inputPlayer->hasKeyboard = false; // Reset assigns it again
+            slot->inputPlayer->hasKeyboard = false; // Reset assigns the keyboard again
     for (UILobbyPlayer* slot : uiPlayers)
         slot->Reset();
     choosing.Stop();

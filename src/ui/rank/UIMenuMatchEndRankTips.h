@@ -17,7 +17,7 @@ public:
 
     std::vector<Ref<GameObject>> contexts;       // pages for the result and the promotion; one is visible
     Ref<GameObject> winObj;                      // for the winner only; its parent is the header
-    std::vector<Ref<Image>> imgResults;          // won, lost
+    std::vector<Ref<Image>> imgResults;          // pictures for a victory and a defeat
     Ref<Text> txtCountScore;                     // sum of the points, above the list of reasons
     std::vector<Ref<Text>> results, txtProtects; // pairs of texts: the reason and the points
     Ref<Text> txtlLevelTips, txtlLevelName, matchTime;

@@ -28,7 +28,7 @@ public:
     void Show(const std::vector<RankListData>& best); // best player first
 
     Ref<UIRankListItem> my;
-    std::vector<Ref<UIRankListItem>> list; // the first three
+    std::vector<Ref<UIRankListItem>> list; // the rows of the best three
     Ref<RowList> parentList;
     Ref<GameObject> noDataTip;
 

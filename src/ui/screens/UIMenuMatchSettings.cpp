@@ -185,7 +185,8 @@ void UIMenuMatchSettings::GoToMatchSettingModule(MatchSetting kind)
         return;
     }
     modes->SetActive(kind == MatchSetting::GameMode || kind == MatchSetting::TeamsMatch);
-    if (!IsOnline()) // the other pages have buttons of their own
+    // The other pages have buttons of their own instead.
+    if (!IsOnline())
         fightButton->SetActive(kind == MatchSetting::GameMode || kind == MatchSetting::Rules);
     currentMatchSettingModule = page;
     page->Enable();

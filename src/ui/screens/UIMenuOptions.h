@@ -62,7 +62,7 @@ public:
     void OnChangeRecordReplays(int value);
     void OnChangeSharedKeyboard(int value);
     void DropdownChangeValue(int entry); // 0 Chinese, 1 English
-    // The same for selectors, which have whole numbers only.
+    // Variants of these operations for selectors, which have whole numbers only.
     void OnChangeMusicVolume(int value) { OnNewChangeMusicVolume(float(value)); }
     void OnChangeSFXVolume(int value) { OnNewChangeSFXVolume(float(value)); }
     void OnChangeShowHints(int value) { OnNewChangeShowHints(value != 0); }

@@ -66,7 +66,7 @@ void UIMenuRoundEnd::ResetScores()
 {
     const GameManager& game = GameManager::Instance();
     const SettingsManager& settings = SettingsManager::Instance();
-    nextMap.reset(); // the first map, which UIMenuMatchSettings handles
+    nextMap.reset(); // drops the first map, which UIMenuMatchSettings handles
     powerPhase.reset();
     StopReplay();
     for (size_t i = 0; i < uiScoreRows.size(); ++i) {

@@ -12,7 +12,7 @@ class InputPlayer;
 
 class ButtonPrompt : public Component {
 public:
-    EntryName<"action"> action; // used if Init names none
+    EntryName<"action"> action; // used if Init gets no action
     Ref<Image> glyph;
     Ref<GameObject> key; // picture of a key, shown instead of the glyph
     Ref<Text> keyText;

@@ -24,7 +24,7 @@ public:
     };
 
     std::vector<ControllerEntry> controllers;
-    std::vector<GlyphEntry> controllerTemplate; // for all other pads
+    std::vector<GlyphEntry> controllerTemplate; // for pads that `controllers` doesn't list
     std::vector<KeyboardKeyName> keyboardKeyNames;
 
     bool ContainsJoystick(std::string_view joystickGuid) const;

@@ -115,7 +115,7 @@ void UIButtonBinding::OnSubmit(By by)
         return;
     const bool listens = IsUsable();
     if (listens) {
-        StopListening(); // another one may be waiting for a key
+        StopListening(); // another button may be waiting for a key
         bindingState = BindingState::Listening;
     }
     Control::OnSubmit(by);

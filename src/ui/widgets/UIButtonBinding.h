@@ -45,7 +45,7 @@ protected:
 
 private:
     KeyBindings& Bindings() const;
-    std::vector<Key*> KeysOf(KeyBindings& bindings) const; // the first one is shown
+    std::vector<Key*> KeysOf(KeyBindings& bindings) const; // the button shows the first
     void ShowChange(bool bursts, Color colour);
 };
 ENUM_NAMES(UIButtonBinding::KeyboardMapType, KeyboardOne, KeyboardTwo)

@@ -42,8 +42,9 @@ public:
            submitSFXOverride)
 
 protected:
-    bool IsLit() const;                            // has the focus, and the focus is visible
-    static void Rumble(int motor, float strength); // the pad of the player who controls the menus, briefly
+    bool IsLit() const; // has the focus, and the focus is visible
+    // Briefly vibrates the pad of the player who controls the menus.
+    static void Rumble(int motor, float strength);
     static void ShakeMenus(Vec2 magnitude, float frequency, float duration);
     void SetColors(Color background, Color caption);
     void PopFrom(Vec2 scale, Vec2 seconds, Ease easeX, Ease easeY, std::function<void()> then = {});

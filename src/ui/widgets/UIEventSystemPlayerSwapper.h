@@ -11,7 +11,7 @@ class UIEventSystemPlayerSwapper : public Component {
 public:
     static constexpr FrameGroup frameGroup = FrameGroup::Managers;
 
-    void AssignAllPlayersToEventSystem(); // all may become master; the first one is
+    void AssignAllPlayersToEventSystem(); // all players may become master; the first one does at once
     void AssignSpecificPlayerToEventSystem(InputPlayer* player);
     void RemoveSpecificPlayerFromEventSystem(InputPlayer* player);
     void ClearAllPlayersFromEventSystem();
@@ -20,7 +20,7 @@ public:
     void SwapEventSystemMasterPlayer(InputPlayer* player); // null: nobody controls the menus
     InputPlayer* GetCurrentMasterPlayer();                 // null only if there are no input players
     InputPlayer* GetFirstPlayerPressingAnyButton() const;
-    bool GetAnyUIButtonOrAxisInput(const InputPlayer& player); // only input that wasn't used yet
+    bool GetAnyUIButtonOrAxisInput(const InputPlayer& player); // ignores input that was used before
 
     void OnStart() override { AssignAllPlayersToEventSystem(); }
     void OnFrame() override;
@@ -28,7 +28,7 @@ public:
     double timeOfLastSystemPlayerInput = 0.0; // real time
     static constexpr float minTimeBetweenControllerSwaps = 0.2f;
     std::vector<int> potentialMasterPlayers; // ids of the players who may become master
-    int masterPlayerID = 0;                  // of the last known master; -1: there are no input players
+    int masterPlayerID = 0;                  // id of the last known master; -1: no input players
 
 private:
     // By player id: the direction of the stick that was used last, or zero once the stick was released.
