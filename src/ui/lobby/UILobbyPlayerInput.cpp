@@ -60,7 +60,7 @@ void UILobbyPlayer::OnFrame()
         else if (!IsMasterPlayer() && inputPlayer->GetButtonDown(JoinAction()))
             inputDashBlocked = false; // the press takes effect later, if the button is still held then
 
-        // Moving the cursor needs no such delay.
+        // The cursor moves even while such presses are ignored.
         if (isListening)
             MoveCursor();
     }

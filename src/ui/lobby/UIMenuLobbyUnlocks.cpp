@@ -69,7 +69,8 @@ void UIMenuLobby::InitPlayAdvertisementCount()
         RefreshPlayAdvertisementCount(i);
 }
 
-// Whether the player can take a free character: not taken yet, and one in the first row is still locked.
+// Whether the player can take a character as the free gift: the gift wasn't taken yet, and a character in the
+// first row of the grid is still locked.
 bool UIMenuLobby::CanTakeFreeCharacter() const
 {
     return ConfigDyncmicClient::ins.ADIsOn && StoredSettings::GetInt("freeGetCharacter") == 0 &&

@@ -1,7 +1,4 @@
-// The card of another player, with buttons to follow and unfollow them. Call SetData after opening it:
-//
-//     ui.AddOverlayMenu(card);
-//     card->SetData(person);
+// The card of another player, with buttons to follow and unfollow them. Show opens it.
 #pragma once
 
 #include "protocol/messages/SocialMessages.h"
@@ -12,7 +9,7 @@ class Text;
 
 class UIMenuOtherPlayerCard : public UIMenuCard {
 public:
-    static void Show(const C_FriendData& person); // opens it over the other menus
+    static void Show(const C_FriendData& person); // opens the card over the other menus
     void SetData(const C_FriendData& person);
     void OnEnabled() override;
     void OnDisabled() override;

@@ -102,7 +102,7 @@ void UIMatchSettingTeamsModule::Choose(UILobbyPlayer& slot, int team)
 {
     if (slot.team != team)
         Join(slot, team);
-    if (continueButton && !AreTeamsComplete()) // at once, before somebody presses it
+    if (continueButton && !AreTeamsComplete()) // hides it at once, before somebody presses it
         continueButton->SetActive(false);
     checkTeamRoutine.Stop();
     checkTeamRoutine = Start(AssignBotsAfterPeople());
