@@ -529,8 +529,9 @@ TEST_F(MatchControls, FightInputDoesNotEndAPauseThatHasJustBegun)
              for (bool inBackground : {true, false}) // a phone call
                  match->world.Get<Screen>().TellBackground(inBackground);
          }}};
-    for (const auto& [other, button, pause] : cases) {
-        SCOPED_TRACE(&pause - &std::get<2>(cases[0]));
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        const auto& [other, button, pause] = each;
         for (int pad : {7, 8}) // both are walking
             input->PadAxisChanged(pad, PadAxis::LeftY, 1.0f);
         for (int dash = 0; dash < 4; ++dash) {
