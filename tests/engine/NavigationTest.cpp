@@ -52,7 +52,7 @@ TEST_F(PathFinding, LeadsAsCloseAsPossibleToAnUnreachableTarget)
     EXPECT_LT(glm::distance(path.points.back(), Vec2(-0.75f, 1.0f)), 0.6f);
 }
 
-TEST_F(PathFinding, AvoidsTaggedCellsAndUsesPortals)
+TEST_F(PathFinding, AvoidsTaggedCellsAndUsesLinks)
 {
     // Cells with a high cost lie in the way: the path leads round them.
     paths.Queue(

@@ -50,10 +50,10 @@ public:
         log.push_back("joined");
     }
 
-    Sequence StopsWhileItLooks()
+    Sequence StopsItselfInItsCondition()
     {
         Finally cleanUp([this] { Start(Say("clean", 0.0f, "new done")); });
-        std::string words = "looks";
+        std::string words = "checks";
         co_await Until([this, &words] {
             StopAllSequences();
             log.push_back(words);
@@ -81,7 +81,7 @@ public:
 
 using Words = std::vector<std::string>;
 
-struct Sequences_ : testing::Test {
+struct SequenceTest : testing::Test {
     World world;
     GameObject& object = GameObject::Create("host");
     Host& host = object.Add<Host>();
@@ -93,7 +93,7 @@ struct Sequences_ : testing::Test {
     }
 };
 
-TEST_F(Sequences_, StartAtOnceAndResumeTheirCallerInTheFrameOfTheirEnd)
+TEST_F(SequenceTest, StartAtOnceAndResumeTheirCallerInTheFrameOfTheirEnd)
 {
     SequenceHandle handle = host.Start(host.Outer());
     EXPECT_EQ(host.log, (Words{"outer", "inner"}));
@@ -105,7 +105,7 @@ TEST_F(Sequences_, StartAtOnceAndResumeTheirCallerInTheFrameOfTheirEnd)
     EXPECT_EQ(world.SequenceCount(), 0);
 }
 
-TEST_F(Sequences_, AWaitOfZeroSecondsTakesOneFrame)
+TEST_F(SequenceTest, AWaitOfZeroSecondsTakesOneFrame)
 {
     host.Start(host.Say("a", 0.0f, "b"));
     EXPECT_EQ(host.log, (Words{"a"}));
@@ -113,7 +113,7 @@ TEST_F(Sequences_, AWaitOfZeroSecondsTakesOneFrame)
     EXPECT_EQ(host.log, (Words{"a", "b"}));
 }
 
-TEST_F(Sequences_, ThatStopThemselvesRunOnToTheirNextWait)
+TEST_F(SequenceTest, ThatStopThemselvesRunOnToTheirNextWait)
 {
     host.Start(host.StopsItself());
     EXPECT_EQ(host.log, (Words{"still here", "new", "clean"}));
@@ -121,18 +121,18 @@ TEST_F(Sequences_, ThatStopThemselvesRunOnToTheirNextWait)
     EXPECT_EQ(host.log, (Words{"still here", "new", "clean", "new done"}));
 }
 
-TEST_F(Sequences_, CanBeStoppedByTheConditionTheyWaitFor)
+TEST_F(SequenceTest, CanBeStoppedByTheConditionTheyWaitFor)
 {
-    host.Start(host.StopsWhileItLooks());
+    host.Start(host.StopsItselfInItsCondition());
     Frames(3);
-    EXPECT_EQ(host.log, (Words{"looks", "clean", "new done"}));
+    EXPECT_EQ(host.log, (Words{"checks", "clean", "new done"}));
     host.log.clear();
-    host.Start(host.StopsWhileItLooks());
+    host.Start(host.StopsItselfInItsCondition());
     host.DestroyNow(); // its clean-up can't start new sequences any more
     EXPECT_EQ(world.SequenceCount(), 0);
 }
 
-TEST_F(Sequences_, CleanUpInnermostFirstBeforeStopReturns)
+TEST_F(SequenceTest, CleanUpInnermostFirstBeforeStopReturns)
 {
     SequenceHandle handle = host.Start(host.Cleans());
     handle.Stop();
@@ -141,7 +141,7 @@ TEST_F(Sequences_, CleanUpInnermostFirstBeforeStopReturns)
     SequenceHandle().Stop();
 }
 
-TEST_F(Sequences_, StopWhenTheirObjectIsInactiveButNotTheirComponent)
+TEST_F(SequenceTest, StopWhenTheirObjectIsInactiveButNotTheirComponent)
 {
     host.Start(host.Say("a", 0.05f, "b"));
     host.SetEnabled(false);
@@ -157,7 +157,7 @@ TEST_F(Sequences_, StopWhenTheirObjectIsInactiveButNotTheirComponent)
     EXPECT_EQ(host.log, (Words{"a", "b", "c"}));
 }
 
-TEST_F(Sequences_, StopWhenTheSequenceTheyWaitForIsStopped)
+TEST_F(SequenceTest, StopWhenTheSequenceTheyWaitForIsStopped)
 {
     SequenceHandle other = host.Start(host.Say("a", 1.0f, "b"));
     SequenceHandle joins = host.Start(host.Joins(other));
@@ -168,7 +168,7 @@ TEST_F(Sequences_, StopWhenTheSequenceTheyWaitForIsStopped)
     EXPECT_EQ(host.log, (Words{"a"}));
 }
 
-TEST_F(Sequences_, WaitingForGameTimeOrStepsPauseWithTheGame)
+TEST_F(SequenceTest, WaitingForGameTimeOrStepsPauseWithTheGame)
 {
     host.Start(host.CountsSteps());
     host.Start(host.Say("a", 0.05f, "b"));

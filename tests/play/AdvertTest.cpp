@@ -145,7 +145,7 @@ TEST(Adverts, LongOnesDoNotKeepThePlayerFromTheMatchsEnd)
             Player& own = phone.match.getMyPlayer();
             const bool isFirst = own.userInfo->RoomIndex == 0;
             bool watches = !isFirst;
-            double nextBlow = 0.0;
+            double nextKill = 0.0;
             EXPECT_TRUE(FightUntil(phone, [&] {
                 if (watches && !own.IsAlive()) {
                     watches = false;
@@ -153,8 +153,8 @@ TEST(Adverts, LongOnesDoNotKeepThePlayerFromTheMatchsEnd)
                     phone.PutAway(length);
                     LoginHelper::sendSwitchHeartBeatState(0);
                 }
-                if (isFirst && phone.Now() >= nextBlow) {
-                    nextBlow = phone.Now() + 1.0;
+                if (isFirst && phone.Now() >= nextKill) {
+                    nextKill = phone.Now() + 1.0;
                     FighterAt(phone, 1).GetKilled(&own, {ServerKillerType::Melee1});
                 }
                 return phone.Shows(MenuType::MatchEnd);

@@ -88,7 +88,7 @@ public:
         ui.GetMenu<UIMenuOptions>(MenuType::Options)->OnChangeSharedKeyboard(friends.back().pad == 0);
         for (UILobbyPlayer* slot : lobby->uiPlayers) // with changed keys a player may have joined twice
             if (slot->inputPlayer && std::none_of(friends.begin(), friends.end(), [&](const Friend& one) {
-                    return Holds(*slot->inputPlayer, one);
+                    return HasDeviceOf(*slot->inputPlayer, one);
                 }))
                 slot->Reset();
         for (int i = 0; i < 2; ++i) { // leaves a match, also one that is just about to begin
@@ -98,7 +98,7 @@ public:
         }
         for (const double end = world.clock.real + 180.0; trouble.empty() && !IsPlaying();) {
             if (world.clock.real > end)
-                return "no way into a match:\n" + Situation();
+                return "the players did not get into a match:\n" + Situation();
             DoAsShown();
             if (IsPlaying())
                 world.Run(1.0); // there may be instructions first
@@ -180,12 +180,12 @@ private:
     UILobbyPlayer* SlotOf(const Friend& one) const
     {
         for (UILobbyPlayer* slot : lobby->uiPlayers)
-            if (slot->inputPlayer && Holds(*slot->inputPlayer, one))
+            if (slot->inputPlayer && HasDeviceOf(*slot->inputPlayer, one))
                 return slot;
         return nullptr;
     }
 
-    static bool Holds(InputPlayer& player, const Friend& one)
+    static bool HasDeviceOf(InputPlayer& player, const Friend& one)
     {
         if (one.pad != 0)
             return std::find(player.pads.begin(), player.pads.end(), one.pad) != player.pads.end();
@@ -237,7 +237,7 @@ private:
         }
         if (!areAllReady)
             return;
-        if (seed % 2 == 0 && HasSomebodyLeft())
+        if (seed % 2 == 0 && DisconnectSomebodyOnce())
             return;
         if (!leader)
             trouble = "no player has the first slot, which controls the lobby:\n" + Situation();
@@ -252,9 +252,9 @@ private:
 
     // Disconnects a player's pad for a moment, so that they have to join again. Only does so once, and then
     // returns true.
-    bool HasSomebodyLeft()
+    bool DisconnectSomebodyOnce()
     {
-        if (std::exchange(hasSomebodyLeft, true))
+        if (std::exchange(hasDisconnectedSomebody, true))
             return false;
         const int pad = friends[size_t(seed % 3)].pad;
         input.PadDisconnected(pad);
@@ -279,7 +279,7 @@ private:
         if (std::any_of(friends.begin(), friends.end(),
                         [this](const Friend& one) { return SlotOf(one)->readyState != ReadyState::Ready; })) {
             leader->person.GoBack("BTN_BACK"); // somebody has to join again
-        } else if (HasSomebodyLeft()) {
+        } else if (DisconnectSomebodyOnce()) {
             return;
         } else if (leader->person.FindControl("ARW_Left")) { // the page where players choose their teams
             for (Friend& one : friends)
@@ -363,7 +363,7 @@ private:
         MenuType last = MenuType::Pause;
         const double end = world.clock.real + 40.0;
         while (trouble.empty() && (world.clock.real < end || last == MenuType::Pause)) {
-            const UIMenuBase* menu = FightUntilSeen();
+            const UIMenuBase* menu = FightUntilMenuOpens();
             if (trouble.empty())
                 PressButtonOf(last = menu->MenuID);
         }
@@ -373,18 +373,18 @@ private:
             return IsPlaying();
         };
         if (!Until(isNext) && trouble.empty())
-            trouble = "no next round:\n" + Situation();
+            trouble = "the next round has not begun:\n" + Situation();
         Protect(true);
     }
 
     // Fights until a menu has been open for half a second, and returns it. The scores must have been open for
     // four seconds, as their button appears late. Only a player who has pressed Pause stops earlier.
-    const UIMenuBase* FightUntilSeen()
+    const UIMenuBase* FightUntilMenuOpens()
     {
         constexpr double soon = 0.5, atScores = 4.0;
         const UIMenuBase* seen = nullptr;
-        double cameAt = 0.0, asksAt = world.clock.real + random.Range(0.5f, 8.0f);
-        const auto since = [&] { return world.clock.real - cameAt; };
+        double openedAt = 0.0, asksAt = world.clock.real + random.Range(0.5f, 8.0f);
+        const auto since = [&] { return world.clock.real - openedAt; };
         while (trouble.empty() &&
                (!seen || since() < (seen->MenuID == MenuType::RoundEnd ? atScores : soon))) {
             RandomFightInput& one = fightInputs[size_t(random.Range(0, int(fightInputs.size())))];
@@ -401,7 +401,7 @@ private:
                 trouble =
                     fmt::format("{} was closed within half a second:\n", NameOf(seen->MenuID)) + Situation();
             if (std::exchange(seen, menu) != menu)
-                cameAt = world.clock.real;
+                openedAt = world.clock.real;
         }
         ReleaseAllInput();
         return seen;
@@ -479,7 +479,7 @@ private:
         ServerConfig::ins.mTeachLevel = false;
         PressInTurn(MenuType::MatchEnd, "Rematch");
         if (!Until([&] { return IsPlaying(); }))
-            trouble = "no next match:\n" + Situation();
+            trouble = "the next match has not begun:\n" + Situation();
     }
 
     void ChoosePowerupCard()
@@ -577,7 +577,9 @@ private:
         walk(false);
         if (!hasFallen && (count != 1 || one.fighter != moved))
             trouble =
-                fmt::format("{} fighters follow pad {} half {}:\n{}", count, one.pad, one.half, Situation());
+                fmt::format("pad {}, keyboard half {}: controls {} fighters, the last one {}, instead of "
+                            "only {}:\n{}",
+                            one.pad, one.half, count, moved, one.fighter, Situation());
     }
 
     std::string Situation() const
@@ -615,7 +617,7 @@ private:
     int turn = 0;
     std::vector<int> lostPads;
     const int seed;
-    bool wasPlaying = false, haveChosenTeams = false, hasSomebodyLeft = false;
+    bool wasPlaying = false, haveChosenTeams = false, hasDisconnectedSomebody = false;
     std::string trouble;
 };
 

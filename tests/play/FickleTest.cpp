@@ -11,14 +11,14 @@ namespace {
 
 // Accepts the last invitation to everybody that another player has sent to the chat. Returns false if there
 // is none.
-bool JoinLastCall(PersonsPhone& phone)
+bool AcceptLastInvitation(PersonsPhone& phone)
 {
     const ChatLines lines = phone.store.GetChatDatas(0);
     for (auto line = lines.rbegin(); line != lines.rend(); ++line) {
-        const WorldInviteData* call = phone.store.GetWorldInviteData((*line)->param);
-        if (!call || (*line)->friendData.AccountID == phone.store.roleData.AccountID)
+        const WorldInviteData* invitation = phone.store.GetWorldInviteData((*line)->param);
+        if (!invitation || (*line)->friendData.AccountID == phone.store.roleData.AccountID)
             continue;
-        LoginHelper::JoinTeam(call->GateTeamActorID, call->Key);
+        LoginHelper::JoinTeam(invitation->GateTeamActorID, invitation->Key);
         return true;
     }
     return false;
@@ -30,7 +30,7 @@ void DoSomething(PersonsPhone& phone, Random& random)
     if (choice < 4 && phone.Lobby().view == UIMenuLobby::View::Room)
         WorldRecruit::SendInvitation();
     else if (choice < 10)
-        JoinLastCall(phone);
+        AcceptLastInvitation(phone);
     else if (choice < 20)
         EndRound(phone);
     else if (choice == 20)
@@ -113,7 +113,7 @@ TEST(Fickle, PhoneAndServerAgreeIfAGuestLeavesRightAfterJoining)
         };
         const auto guest = [&](PersonsPhone& phone) {
             begin(phone);
-            ASSERT_TRUE(phone.Until([&] { return JoinLastCall(phone); }));
+            ASSERT_TRUE(phone.Until([&] { return AcceptLastInvitation(phone); }));
             phone.Signal("I come");
             phone.Wait(0.5);
             leave(phone);

@@ -77,7 +77,7 @@ std::string PlayAndKillRepeatedly(int seed)
         before = now;
         for (const auto& file : std::filesystem::directory_iterator(stored.folder))
             if (file.path().string().find(".damaged") != std::string::npos)
-                return file.path().filename();
+                return "a stored file was damaged: " + file.path().filename().string();
     }
     return "";
 }

@@ -128,16 +128,20 @@ private:
             const auto says = [&](size_t column) { return row.SettleScores[column]->text; };
             Expect(std::abs(player.metadata.TotalKills - log[i].kills) <= unclear &&
                        says(0) == std::to_string(player.metadata.TotalKills),
-                   fmt::format("fighter {}: {} kills, were {}", i, says(0), log[i].kills));
+                   fmt::format("fighter {}: the screen shows {} kills, the log has {}", i, says(0),
+                               log[i].kills));
             Expect(says(2) == std::to_string(log[i].deaths),
-                   fmt::format("fighter {}: {} deaths, were {}", i, says(2), log[i].deaths));
+                   fmt::format("fighter {}: the screen shows {} deaths, the log has {}", i, says(2),
+                               log[i].deaths));
             const bool isBot = player.Get<PlayerAI>();
             Expect((row.playerName->text == Localization::Text("机器人")) == isBot,
-                   fmt::format("fighter {} is called {}", i, row.playerName->text));
+                   fmt::format("fighter {} is {}a bot, but called {}", i, isBot ? "" : "not ",
+                               row.playerName->text));
             for (const MatchAward* award : player.awards) {
                 const bool isForPeace = award == &MatchAward::Pacifist || award == &MatchAward::NoKills;
-                Expect(!isForPeace || log[i].kills == 0,
-                       fmt::format("fighter {}: {} with {} kills", i, award->Name, log[i].kills));
+                Expect(
+                    !isForPeace || log[i].kills == 0,
+                    fmt::format("fighter {} has the award {} with {} kills", i, award->Name, log[i].kills));
             }
         }
         CompareTitle(end);
@@ -165,8 +169,9 @@ private:
             for (const Player* player : game.players)
                 if (player->playerID == row)
                     winner = Localization::Text(Roster::CharacterName(player->character->characterType));
-        Expect(end.matchEndTitle->text.find(winner) == 0,
-               fmt::format("{}, but {} has the most points", end.matchEndTitle->text, winner));
+        Expect(
+            end.matchEndTitle->text.find(winner) == 0,
+            fmt::format("the title is \"{}\", but {} has the most points", end.matchEndTitle->text, winner));
     }
 
     StoredFiles::TemporaryStorage stored;

@@ -69,7 +69,7 @@ TEST(MenuSounds, MusicDoesNotRepeatWithinTenMinutes)
             sample /= std::sqrt(loudness);
         for (size_t before = 0; before < heard.size(); ++before)
             EXPECT_LT(std::inner_product(now.begin(), now.end(), heard[before].begin(), 0.0f), 0.98f)
-                << i * 10 << " s sound like " << before * 10 << " s";
+                << "the music at " << i * 10 << " s is too similar to that at " << before * 10 << " s";
         heard.push_back(std::move(now));
     }
 }
@@ -184,8 +184,8 @@ TEST_F(MatchTest, MenuMusicChangesToMatchMusicWithoutAGap)
     AudioManager& audio = AudioManager::Instance();
     audio.SetSFXBusVolume(0.0f);
     float softest = 1.0f;
-    auto listen = [&](int thirds) {
-        for (; thirds > 0; --thirds) {
+    auto listen = [&](int thirdsOfASecond) {
+        for (; thirdsOfASecond > 0; --thirdsOfASecond) {
             float loudest = 0.0f;
             for (int frame = 0; frame < 20; ++frame) {
                 runner->Frame();

@@ -46,7 +46,8 @@ TEST(Monkey, AlwaysFindsSomethingToPress)
             if (isPlaying || !monkey.WithinReach().empty())
                 stuckSince = world.clock.real;
             if (world.clock.real - stuckSince > 40.0)
-                return fmt::format("state {}: {}", int(GameManager::Instance().gameState),
+                return fmt::format("no control can be pressed in game state {}, after the menus {}",
+                                   int(GameManager::Instance().gameState),
                                    history.substr(history.size() > 600 ? history.size() - 600 : 0));
             if (world.Get<Screen>().wantsToQuit)
                 world.Get<Screen>().wantsToQuit = false;

@@ -134,7 +134,8 @@ TEST_P(Newcomers, ReachAMatchAfterRandomInput)
         int starts = 0;
         while (outcome == AppClosed)
             outcome = StartApp(GetParam(), stored.folder, seed, starts++);
-        return outcome == Arrived ? "" : fmt::format("stuck after start {}", starts);
+        return outcome == Arrived ? ""
+                                  : fmt::format("no match was reached after start {} of the app", starts);
     });
 }
 INSTANTIATE_TEST_SUITE_P(, Newcomers, testing::Values(Net::None, Net::Open, Net::LoginRefused),

@@ -76,7 +76,7 @@ TEST(OnlinePlay, SkipsTheTimeLimitsOnceAllChoicesAreMade)
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         EXPECT_LT(phone.Now() - start, 10.0);
     };
-    Phones(PatientChoices).Play({owner});
+    Phones(UseRealWaitingTimes).Play({owner});
 }
 
 TEST(OnlinePlay, RematchAfterARankedMatchIsRankedToo)
@@ -216,21 +216,21 @@ TEST(OnlinePlay, EscapeRightAfterAPageChangeDoesNotLeaveTheParty)
 // A guest joins just as the master leaves the room, and perhaps opens a new one.
 TEST(OnlinePlay, GuestWhoJoinsAsTheHostLeavesIsNotShownInTheLobby)
 {
-    for (const bool callsOthers : {false, true}) {
+    for (const bool opensNewRoom : {false, true}) {
         const auto host = [=](PersonsPhone& phone) {
             phone.OpenRoom();
             WorldRecruit::SendInvitation();
             ASSERT_TRUE(phone.Until([&] { return phone.HasSignal("I come"); }));
             phone.Wait(0.2);
             phone.Lobby().OnClickToBack();
-            if (callsOthers)
+            if (opensNewRoom)
                 phone.OpenRoom();
             ASSERT_TRUE(
                 phone.Until([&] { return phone.ui.IsOverlayMenu(phone.ui.FindMenu(MenuType::Toast)); }));
-            if (callsOthers)
+            if (opensNewRoom)
                 phone.Lobby().OnClickToShowTip();
             phone.Wait(1.0);
-            if (callsOthers)
+            if (opensNewRoom)
                 phone.ui.GetCurrentMenu()->UIResponse_Close();
             EXPECT_FALSE(phone.store.IsTeamGame());
             EXPECT_FALSE(phone.Lobby().uiPlayers[1]->gameObject().IsActive());
@@ -374,16 +374,16 @@ TEST(OnlinePlay, MatchCanBeFinishedAfterTheHostDropsOut)
 
 TEST(OnlinePlay, ShowsANoticeWhileWaitingForAnotherPhone)
 {
-    const auto isCounted = [](PersonsPhone& phone) { return phone.Shows(MenuType::RoundEnd); };
+    const auto showsScores = [](PersonsPhone& phone) { return phone.Shows(MenuType::RoundEnd); };
     const auto ann = [&](PersonsPhone& phone) {
         LookForAMatch(phone);
-        ASSERT_TRUE(FightUntil(phone, [&] { return isCounted(phone); }));
+        ASSERT_TRUE(FightUntil(phone, [&] { return showsScores(phone); }));
         phone.Freeze(13.0); // lasts into the next round
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
     };
     const auto ben = [&](PersonsPhone& phone) {
         LookForAMatch(phone);
-        ASSERT_TRUE(FightUntil(phone, [&] { return isCounted(phone); }));
+        ASSERT_TRUE(FightUntil(phone, [&] { return showsScores(phone); }));
         const auto& notice = *phone.ui.GetMenu<UIMenuLoading>(MenuType::Loading);
         ASSERT_TRUE(phone.Until([&] { return notice.gameObject().IsActive(); }, 12.0));
         EXPECT_EQ(notice.words->text, "Waiting for the others");

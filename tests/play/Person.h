@@ -37,7 +37,7 @@ public:
     // chat. Returns false if there is none, or if it is disabled or can't be reached.
     bool Press(std::string_view name)
     {
-        Look();
+        WaitUntilPressesCount();
         Control* control = FindControl(name);
         for (; control && !world->Get<Touches>().IsIntended(*control); control = FindControl(name))
             world->Run(0.02);
@@ -56,7 +56,7 @@ public:
     {
         if (by == By::Finger)
             return Press(button);
-        Look();
+        WaitUntilPressesCount();
         Send(keys[5], PadButton::East);
         return true;
     }
@@ -71,7 +71,7 @@ public:
     Control* FindControl(std::string_view name) const
     {
         Control* found = nullptr;
-        const auto look = [&](GameObject& menu) {
+        const auto search = [&](GameObject& menu) {
             menu.VisitTree(false, [&](const GameObject& part) {
                 if (part.Name() == name && !found)
                     found = part.Get<Control>();
@@ -79,10 +79,10 @@ public:
             });
         };
         if (UIMenuBase* menu = UIManager::Instance().GetCurrentMenu())
-            look(menu->gameObject());
+            search(menu->gameObject());
         for (GameObject* other : world->Get<Selection>().beside)
             if (other && !found)
-                look(*other);
+                search(*other);
         return found;
     }
 
@@ -97,7 +97,7 @@ public:
 private:
     // Waits until a press counts for what is shown now. For a moment after a press that has changed the
     // screen, further presses still count for what was there before.
-    void Look()
+    void WaitUntilPressesCount()
     {
         while (world->Get<Touches>().HasScreenChanged())
             world->Run(0.02);

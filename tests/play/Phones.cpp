@@ -38,7 +38,7 @@ struct SharedState {
     bool isDone; // its owner's function has ended
     bool isDead;
     bool isLast; // its process exits instead of playing the next frame
-    struct Words {
+    struct SharedText {
         char text[1000];
 
         void Add(std::string_view more)
@@ -46,11 +46,11 @@ struct SharedState {
             const size_t end = std::strlen(text);
             text[end + more.copy(text + end, sizeof(text) - end - 1)] = '\0';
         }
-    } said; // in this frame; each phone has its own buffer, as they run in parallel
+    } newSignals; // published in this frame; each phone has its own buffer, as they run in parallel
     int64_t account;
-    Words known;
+    SharedText stateOnServer;
     struct Room {
-        Words words;
+        SharedText signals;
         int matches;
     } * room;
 };
@@ -66,7 +66,7 @@ T* Share(size_t count = 1)
     void* shared =
         mmap(nullptr, count * sizeof(T), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     if (shared == MAP_FAILED)
-        throw std::runtime_error("There is no memory for a phone");
+        throw std::runtime_error("Shared memory for a phone can't be allocated");
     return static_cast<T*>(shared);
 }
 
@@ -190,12 +190,12 @@ void PersonsPhone::AnswerOk()
 
 void PersonsPhone::JoinPartyFromChat()
 {
-    const WorldInviteData* call = nullptr;
+    const WorldInviteData* invitation = nullptr;
     ASSERT_TRUE(Until([&] {
         const ChatLines lines = store.GetChatDatas(0);
-        return !lines.empty() && (call = store.GetWorldInviteData(lines.back()->param));
+        return !lines.empty() && (invitation = store.GetWorldInviteData(lines.back()->param));
     }));
-    LoginHelper::JoinTeam(call->GateTeamActorID, call->Key);
+    LoginHelper::JoinTeam(invitation->GateTeamActorID, invitation->Key);
     ASSERT_TRUE(Until([&] { return Lobby().WhatIsShown().party; }));
 }
 
@@ -253,12 +253,12 @@ void PersonsPhone::End()
 
 void PersonsPhone::Signal(std::string_view word)
 {
-    shared.said.Add(word);
+    shared.newSignals.Add(word);
 }
 
 bool PersonsPhone::HasSignal(std::string_view word) const
 {
-    return std::string_view(shared.room->words.text).find(word) != std::string_view::npos;
+    return std::string_view(shared.room->signals.text).find(word) != std::string_view::npos;
 }
 
 int PersonsPhone::Matches() const
@@ -278,7 +278,7 @@ std::string PersonsPhone::StateOnPhone()
 
 std::string PersonsPhone::StateOnServer() const
 {
-    return shared.known.text;
+    return shared.stateOnServer.text;
 }
 
 Phones::Phones(const std::function<void(Settings&)>& change)
@@ -355,8 +355,8 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
                 }
             }
             for (SharedState* shared : awake) {
-                room->words.Add(shared->said.text);
-                shared->said = {};
+                room->signals.Add(shared->newSignals.text);
+                shared->newSignals = {};
             }
             line.Update(now);
             network.Poll();
@@ -365,8 +365,8 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             network.Flush();
             room->matches = int(server.matchmaking.Rooms());
             for (SharedState* shared : awake) {
-                shared->known = {};
-                shared->known.Add(Describe(server, shared->account));
+                shared->stateOnServer = {};
+                shared->stateOnServer.Add(Describe(server, shared->account));
             }
         }
         EXPECT_LT(now, longest) << "a phone hasn't finished within the limit";

@@ -15,7 +15,7 @@ inline void QuickMatches(Settings& settings)
 }
 
 // Restores the real server's waiting times for matchmaking, the mode vote and the choice of teams.
-inline void PatientChoices(Settings& settings)
+inline void UseRealWaitingTimes(Settings& settings)
 {
     const Settings usual;
     settings.matchWait = usual.matchWait;

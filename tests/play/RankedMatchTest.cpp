@@ -24,7 +24,7 @@ void SearchRanked(PersonsPhone& phone)
 
 // Waits for the results of the match, and closes what comes before them: an unlocked hat and fighter, and the
 // change of rank, which it checks.
-void WatchTheRanks(PersonsPhone& phone)
+void CheckRankChange(PersonsPhone& phone)
 {
     auto& end = *phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
     const UIMenuMatchEndRankTips& panel = *end.uiMenuMatchEndRankTips;
@@ -76,7 +76,7 @@ TEST(RankedMatch, UpdatesTheRankOnAllScreensAndLeadsToTheNextMatch)
         ConfigDyncmicClient::ins.RankConfig = {{"", 0, 5, 0}, {"", 1, 100, 5}}; // one victory wins a tier
         SearchRanked(phone);
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
-        WatchTheRanks(phone);
+        CheckRankChange(phone);
 
         const RoleData& own = phone.store.roleData;
         phone.Signal(RankOf(own.AccountID, own.rankScore));

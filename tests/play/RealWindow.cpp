@@ -50,7 +50,7 @@ RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> opti
     std::filesystem::create_directories(folder);
     int line[2];
     if (pipe(line) != 0)
-        throw std::runtime_error("There is no pipe for the screen's name");
+        throw std::runtime_error("The pipe for the name of the virtual display can't be created");
     screen = Start({"Xvfb", "-displayfd", std::to_string(line[1]), "-screen", "0",
                     fmt::format("{}x{}x24", Width, Height), "-fbdir", folder, "-nolisten", "tcp"},
                    folder / "screen.txt", "");
@@ -59,7 +59,8 @@ RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> opti
         display += letter;
     close(line[0]);
     if (display.empty())
-        throw std::runtime_error("There is no hidden screen: " + (folder / "screen.txt").string());
+        throw std::runtime_error("Xvfb has opened no display. Its output is in " +
+                                 (folder / "screen.txt").string());
     display = ":" + display;
     options.insert(options.begin(), {Built::Game, "--data", folder / "data", "--verbose", "true"});
     game = Start(options, folder / "game.txt", display);
@@ -73,7 +74,7 @@ RealWindow::~RealWindow()
 
 // Reads the file to which Xvfb writes its screen, in XWD format: 25 big-endian numbers of 32 bits, the
 // window's name, the colour table, and then the pixels.
-Picture RealWindow::Look() const
+Picture RealWindow::ReadScreen() const
 {
     const std::string bytes = StoredFiles::Read(folder / "Xvfb_screen0").value_or("");
     const auto number = [&](size_t index) {
@@ -99,17 +100,17 @@ Picture RealWindow::Look() const
 void RealWindow::Click(Vec2 at) const
 {
     // Waits first: right after the last press, a click counts for what was on the screen then.
-    pid_t hand = Start({"xdotool", "mousemove", std::to_string(int(at.x)), std::to_string(Height - int(at.y)),
+    pid_t tool = Start({"xdotool", "mousemove", std::to_string(int(at.x)), std::to_string(Height - int(at.y)),
                         "sleep", "0.4", "mousedown", "1", "sleep", "0.15", "mouseup", "1"},
-                       folder / "hand.txt", display);
-    End(hand, 0);
+                       folder / "xdotool.txt", display);
+    End(tool, 0);
 }
 
 void RealWindow::Press(const std::string& key) const
 {
-    pid_t hand =
-        Start({"xdotool", "keydown", key, "sleep", "0.15", "keyup", key}, folder / "hand.txt", display);
-    End(hand, 0);
+    pid_t tool =
+        Start({"xdotool", "keydown", key, "sleep", "0.15", "keyup", key}, folder / "xdotool.txt", display);
+    End(tool, 0);
 }
 
 std::string RealWindow::Output() const

@@ -18,7 +18,7 @@ public:
     RealWindow(const RealWindow&) = delete;
     RealWindow& operator=(const RealWindow&) = delete;
 
-    Picture Look() const;
+    Picture ReadScreen() const;
     void Click(Vec2 at) const; // in pixels from the lower left
     void Press(const std::string& key) const;
     std::string Output() const; // the program's output so far

@@ -20,7 +20,7 @@ struct SecondMatch : testing::Test {
         return {.screen = DeviceOptions{.size = {320.0f, 180.0f}, .hasWindow = false},
                 .drawMode = GameSetup::DrawMode::OnDemand};
     }
-    Picture Look()
+    Picture DrawFrame()
     {
         match.world.Frame(1.0 / 60.0);
         match.painter->Draw();
@@ -35,13 +35,13 @@ struct SecondMatch : testing::Test {
         Random::Effects().Seed(7);
         ui.Start(ui.uiLoadingOverlay->TransitionIn(nullptr, false));
         match.world.Run(1.0);
-        std::vector<Picture> seen{Look()};
+        std::vector<Picture> seen{DrawFrame()};
         ui.PlayButtonSubmitPFX(*ui.shakeRoot->Get<UIRect>(), Color());
         match.world.Run(0.15);
-        seen.push_back(Look());
+        seen.push_back(DrawFrame());
         ui.ShowTips("To be read");
         match.world.Run(0.5);
-        seen.push_back(Look());
+        seen.push_back(DrawFrame());
         ui.GetMenu(MenuType::Tips)->UIResponse_Close();
         ui.uiLoadingOverlay->Reset();
         return seen;
@@ -63,10 +63,10 @@ TEST_F(SecondMatch, LooksLikeTheFirst)
     match.Play(plan, 200.0);
     const std::vector<Picture> second = CoverLobby();
     for (size_t i = 0; i < first.size(); ++i) {
-        int others = 0;
+        int differences = 0;
         for (size_t k = 0; k < first[i].rgba.size(); ++k)
-            others += std::abs(int(first[i].rgba[k]) - int(second[i].rgba[k])) > 24;
-        EXPECT_LT(others, 900) << "picture " << i; // the circle rotates
+            differences += std::abs(int(first[i].rgba[k]) - int(second[i].rgba[k])) > 24;
+        EXPECT_LT(differences, 900) << "picture " << i; // the circle rotates
     }
 }
 

@@ -122,7 +122,7 @@ struct SecondPress : ScriptedMatch {
     {
         int ends[2];
         if (pipe(ends) != 0)
-            throw std::runtime_error("There is no pipe");
+            throw std::runtime_error("The pipe to a copy of the game can't be created");
         std::fflush(stdout);
         const pid_t copy = fork();
         if (copy == 0) {
@@ -329,10 +329,10 @@ struct SecondPress : ScriptedMatch {
                 continue;
             const int gap = random.Range(0, 15);
             if (const std::string together = result(first, gap, second); together != apart)
-                return fmt::format(
-                    "{} of {} and {} of {} after {} frames, step {}: {} instead of {}, from {}", first.button,
-                    first.person, second.button, second.person, gap, step, together, apart,
-                    DescribeSlots(joined));
+                return fmt::format("button {} of player {} and button {} of player {} after {} frames, step "
+                                   "{}: {} instead of {}, from {}",
+                                   first.button, first.person, second.button, second.person, gap, step,
+                                   together, apart, DescribeSlots(joined));
         }
         return "";
     }

@@ -17,7 +17,8 @@
 
 namespace {
 
-// A match between six bots, who get all powerups in turn. It is stopped after 8000 frames (133 seconds).
+// A match between six bots, who get all powerups except for ShrinkingBounds in turn. It is stopped after 8000
+// frames (133 seconds).
 class PowerfulMatch : public MatchRunner {
 public:
     explicit PowerfulMatch(int seed)

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int UserIds = 1000; // user id minus account id
+constexpr int UserIdOffset = 1000; // user id minus account id
 
 constexpr std::string_view WildWords[]{"",
                                        "Ann",
@@ -34,7 +34,7 @@ constexpr std::string_view WildWords[]{"",
                                        "{0} {} %s",
                                        "wwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwwww"};
 
-std::string Any(Random& random)
+std::string AnyText(Random& random)
 {
     return std::string(WildWords[random.Range(0, int(std::size(WildWords)))]);
 }
@@ -44,16 +44,16 @@ class OtherPlayer : public Connection {
 public:
     static std::shared_ptr<OtherPlayer> Enter(int number)
     {
-        auto door = std::make_shared<OtherPlayer>(), line = std::make_shared<OtherPlayer>();
+        auto login = std::make_shared<OtherPlayer>(), line = std::make_shared<OtherPlayer>();
         Network& network = Init::Instance().network;
-        network.Connect(door, ClientStaticConfig::Instance.GameServerAdress);
-        door->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, fmt::format("friend {}", number), ""},
-                              [&network, line](const R2C_Login* answer) {
-                                  if (!answer)
-                                      return line->Close();
-                                  network.Connect(line, answer->Address);
-                                  line->Call<G2C_LoginGate>(C2G_LoginGate{{}, answer->Key});
-                              });
+        network.Connect(login, ClientStaticConfig::Instance.GameServerAdress);
+        login->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, fmt::format("friend {}", number), ""},
+                               [&network, line](const R2C_Login* answer) {
+                                   if (!answer)
+                                       return line->Close();
+                                   network.Connect(line, answer->Address);
+                                   line->Call<G2C_LoginGate>(C2G_LoginGate{{}, answer->Key});
+                               });
         return line;
     }
 
@@ -65,13 +65,13 @@ public:
         case 1:
             return Call<G2C_RemoveFriendAck>(C2G_RemoveFriendReq{{}, to});
         case 2:
-            return Send(C2G_Rename{Any(random)});
+            return Send(C2G_Rename{AnyText(random)});
         case 3:
             return Send(C2G_ChangeAvatar{random.Range(0, 21)});
         case 4:
             return Send(C2G_AddLike{to});
         case 5:
-            return Send(C2G_GateTeamInviteOther{to + UserIds, random.Range(0, 2)});
+            return Send(C2G_GateTeamInviteOther{to + UserIdOffset, random.Range(0, 2)});
         case 6:
             return Send(C2G_GateTeamInviteOther{0, random.Range(0, 2)});
         case 7:
@@ -85,7 +85,7 @@ public:
         case 11:
             return Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
         default:
-            return Send(C2G_TalkTo{random.Range(0, 3), Any(random), to, to});
+            return Send(C2G_TalkTo{random.Range(0, 3), AnyText(random), to, to});
         }
     }
 
@@ -224,7 +224,7 @@ private:
         TextInput& keyboard = phone.world.Get<TextInput>();
         if (!keyboard.IsOn())
             return;
-        keyboard.Type(Any(monkey.random));
+        keyboard.Type(AnyText(monkey.random));
         if (monkey.random.Range(0, 4) == 0)
             keyboard.Press(Key::Return);
     }
@@ -245,7 +245,7 @@ TEST(Wild, ChatAndFriendListsStayConsistent)
             user.ReturnToLobby();
         };
         Phones phones([](Settings& settings) {
-            settings.userIdOffset = UserIds;
+            settings.userIdOffset = UserIdOffset;
             settings.silenceLimit = 1e6f; // the other players send no heartbeat
             settings.matchWait = settings.loneWait = 1e6f;
         });

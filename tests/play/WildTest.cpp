@@ -37,9 +37,10 @@ public:
                 stuckSince = phone.Now();
             RecordMenu();
             ASSERT_LT(phone.Now() - stuckSince, Patience)
-                << "no control can be pressed, match " << int(phone.match.gameState) << ", server "
-                << ServerConfig::ins.mServerGameState << ServerConfig::ins.mServerGameLoadOK
-                << ServerConfig::ins.mLogin << ": " << history;
+                << "no control can be pressed. Match state " << int(phone.match.gameState)
+                << ", server state " << ServerConfig::ins.mServerGameState
+                << (ServerConfig::ins.mServerGameLoadOK ? ", all clients have loaded" : "")
+                << (ServerConfig::ins.mLogin ? "" : ", not logged in") << ": " << history;
             phone.world.Get<Screen>().wantsToQuit = false;
         }
     }
@@ -190,7 +191,7 @@ TEST(Wild, FriendsReachTheLobbyAndAMatchAfterRandomInput)
         Phones phones([seed](Settings& settings) {
             QuickMatches(settings);
             if (seed % 2 == 0)
-                PatientChoices(settings);
+                UseRealWaitingTimes(settings);
         });
         phones.delay = Random(seed).Range(0.0f, 0.3f);
         phones.Play(owners);

@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 
 constexpr auto Patience = 60s;
 
-float Apart(const uint8_t* a, const uint8_t* b)
+float ColourDifference(const uint8_t* a, const uint8_t* b)
 {
     return float(std::abs(a[0] - b[0]) + std::abs(a[1] - b[1]) + std::abs(a[2] - b[2])) / 3.0f;
 }
@@ -78,7 +78,7 @@ struct PlayedWindow : StartedProgram {
     ~PlayedWindow() override
     {
         if (HasFailure())
-            for (auto& [name, picture] : {std::pair("window", window->Look()), {"expected", expected}})
+            for (auto& [name, picture] : {std::pair("window", window->ReadScreen()), {"expected", expected}})
                 picture.Save(fmt::format("{}-{}.png", testing::TempDir() + "window-test", name));
     }
 
@@ -97,17 +97,17 @@ struct PlayedWindow : StartedProgram {
         if (!control)
             return false;
         constexpr int HalfWidth = 40, HalfHeight = 16;
-        constexpr float Most = 12.0f;
+        constexpr float MostDifference = 12.0f;
         const Vec2 middle = MiddleOf(*control);
-        const Picture real = window->Look();
+        const Picture real = window->ReadScreen();
         float sum = 0.0f;
         for (int y = -HalfHeight; y < HalfHeight; ++y)
             for (int x = -HalfWidth; x < HalfWidth; ++x) {
                 const int column = std::clamp(int(middle.x) + x, 0, real.width - 1);
                 const int row = std::clamp(real.height - int(middle.y) + y, 0, real.height - 1);
-                sum += Apart(real.At(column, row), expected.At(column, row));
+                sum += ColourDifference(real.At(column, row), expected.At(column, row));
             }
-        return sum < Most * 4 * HalfWidth * HalfHeight;
+        return sum < MostDifference * 4 * HalfWidth * HalfHeight;
     }
     bool Press(std::string_view button)
     {
@@ -146,14 +146,15 @@ struct PlayedWindow : StartedProgram {
     // picture.
     bool HasChangedAsExpected(const Picture& before)
     {
-        const Picture &after = expected, real = window->Look();
-        constexpr float Clear = 60.0f;
+        const Picture &after = expected, real = window->ReadScreen();
+        constexpr float ClearDifference = 60.0f;
         int changed = 0, same = 0;
         for (int y = 0; y < after.height; ++y)
             for (int x = 0; x < after.width * 2 / 5; ++x)
-                if (Apart(before.At(x, y), after.At(x, y)) > Clear) {
+                if (ColourDifference(before.At(x, y), after.At(x, y)) > ClearDifference) {
                     ++changed;
-                    same += Apart(real.At(x, y), after.At(x, y)) < Apart(real.At(x, y), before.At(x, y));
+                    same += ColourDifference(real.At(x, y), after.At(x, y)) <
+                            ColourDifference(real.At(x, y), before.At(x, y));
                 }
         constexpr int SmallHat = 500;
         return changed > SmallHat && same > changed * 3 / 4;

@@ -634,7 +634,7 @@ TEST_F(Lobby, CharactersUnlockAsTheConfigurationRequires)
         << "an unlocked character must be confirmed while it is selected";
     config.AdConfig.resize(3);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
-    EXPECT_TRUE(isWon(3)) << "characters that it doesn't list cost one advert";
+    EXPECT_TRUE(isWon(3)) << "characters that the configuration doesn't list cost one advert";
     EXPECT_FALSE(lobby->rankLevel->gameObject().IsActive());
     config.RankConfig.resize(2);
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);

@@ -79,7 +79,7 @@ TEST_F(MenuComponents, TheLanguageSliderShowsAPreviewAndAsksToConfirm)
     line.OnSubmit(By::Keys);
     EXPECT_FALSE(apply.IsActive());
     line.SetValue(0, true);
-    EXPECT_TRUE(apply.IsActive()) << "another value than this one is confirmed";
+    EXPECT_TRUE(apply.IsActive()) << "this value differs from the confirmed one";
 }
 
 TEST_F(MenuComponents, SliderHandlesMoveSmoothlyAndKeysFollowTheOrder)

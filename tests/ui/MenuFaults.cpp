@@ -36,7 +36,7 @@ bool Overlap(const Area& a, const Area& b, float slack)
            b.low.y + slack < a.high.y;
 }
 
-bool Holds(const Area& around, const Area& inner, float slack)
+bool Contains(const Area& around, const Area& inner, float slack)
 {
     return inner.low.x >= around.low.x - slack && inner.high.x <= around.high.x + slack &&
            inner.low.y >= around.low.y - slack && inner.high.y <= around.high.y + slack;
@@ -58,7 +58,7 @@ Area OnCanvas(const UIRect& rect, Area local)
 }
 
 // Returns the area that the text itself covers within its rectangle.
-Area WordsOf(const Text& text, const UIRect& rect)
+Area TextAreaOf(const Text& text, const UIRect& rect)
 {
     Area room = rect.LocalArea();
     Vec2 size = text.GetLayout().size;
@@ -87,7 +87,7 @@ void Collect(const GameObject& at, bool isClipped, std::vector<Element>& element
         const Text* text = at.Get<Text>();
         if (text && text->IsEnabled() && text->isVisible && text->color.a > 0.01f && !text->text.empty())
             elements.push_back(
-                {&at, OnCanvas(*rect, WordsOf(*text, *rect)), text, nullptr, nullptr, isClipped});
+                {&at, OnCanvas(*rect, TextAreaOf(*text, *rect)), text, nullptr, nullptr, isClipped});
         const Control* control = at.Get<Control>();
         if (control && control->IsEnabled() && control->isTouchable)
             elements.push_back(
@@ -119,7 +119,7 @@ float RoomForThumb(const std::vector<Element>& elements, const Element& one, con
     float below = untilLow, above = untilHigh;
     for (const Element& other : elements) {
         int across = 1 - axis;
-        if (other.isPlainTouch && Holds(other.area, one.area, 0.0f)) { // covers everything drawn before it
+        if (other.isPlainTouch && Contains(other.area, one.area, 0.0f)) { // covers everything drawn before it
             if (&other > &one)
                 return WidgetSnapshot::Thumb;
             below = untilLow;
@@ -152,7 +152,7 @@ float ContrastOf(Color a, Color b)
 }
 
 // Returns the colour in the middle of a picture, where text is placed.
-Color Middle(const std::string& sprite)
+Color MiddleColour(const std::string& sprite)
 {
     static std::map<std::string, Color> known;
     auto [found, isNew] = known.try_emplace(sprite, Color());
@@ -166,16 +166,16 @@ Color Middle(const std::string& sprite)
     return found->second;
 }
 
-Color Behind(const std::vector<Element>& elements, size_t text)
+Color ColourBehind(const std::vector<Element>& elements, size_t text)
 {
     Color colour{0.0f, 0.0f, 0.0f};
     for (size_t i = 0; i < text; ++i) {
         const Image* image = elements[i].image;
         // Scrolled pictures aren't the background of text that doesn't scroll.
         if (!image || (elements[i].isClipped && !elements[text].isClipped) ||
-            !Holds(elements[i].area, {elements[text].area.Middle(), elements[text].area.Middle()}, 0.0f))
+            !Contains(elements[i].area, {elements[text].area.Middle(), elements[text].area.Middle()}, 0.0f))
             continue;
-        Color middle = Middle(image->sprite);
+        Color middle = MiddleColour(image->sprite);
         float alpha = image->color.a * middle.a;
         colour = {glm::mix(colour.r, image->color.r * middle.r, alpha),
                   glm::mix(colour.g, image->color.g * middle.g, alpha),
@@ -191,7 +191,7 @@ bool IsBlocked(const std::vector<Element>& elements, const Element& one)
     return std::any_of(elements.begin() + (&one - elements.data()), elements.end(),
                        [&](const Element& later) {
                            return later.isPlainTouch && !later.object->IsUnder(*one.object) &&
-                                  Holds(later.area, one.area, 0.0f);
+                                  Contains(later.area, one.area, 0.0f);
                        });
 }
 
@@ -262,24 +262,26 @@ std::vector<std::string> FaultsIn(GameObject& menu, const GameObject* part)
         }
         if (one.isPlainTouch)
             continue;
-        if (!one.isClipped && !Holds(safe, one.area, 1.0f))
-            report(one, "hangs outside the safe area");
+        if (!one.isClipped && !Contains(safe, one.area, 1.0f))
+            report(one, "lies outside the safe area");
         if (one.text) {
             const UIRect& rect = *one.object->Get<UIRect>();
-            if (!Holds(OnCanvas(rect, rect.LocalArea()), one.area, 6.0f))
+            if (!Contains(OnCanvas(rect, rect.LocalArea()), one.area, 6.0f))
                 report(one, fmt::format("is cut off: \"{}\"", one.text->text));
             float smallest = 1000.0f;
             for (const TextLayout::Letter& letter : one.text->GetLayout().letters)
                 smallest = std::min(smallest, letter.size);
             if (smallest * rect.gameObject().Scale().x < SmallestLetter)
                 report(one, fmt::format("is too small to read: {:.0f}, \"{}\"", smallest, one.text->text));
-            const Color behind = one.text->outline >= 3.0f ? one.text->outlineColor : Behind(elements, i);
+            const Color behind =
+                one.text->outline >= 3.0f ? one.text->outlineColor : ColourBehind(elements, i);
             float contrast = ContrastOf(one.text->color, behind);
             for (const TextLayout::Letter& letter : one.text->GetLayout().letters)
                 if (letter.hasColour)
                     contrast = std::min(contrast, ContrastOf(letter.colour, behind));
             if (contrast < Contrast && !IsScrolledAway(one))
-                report(one, fmt::format("is too pale: {:.1f} to 1, \"{}\"", contrast, one.text->text));
+                report(one,
+                       fmt::format("has too little contrast: {:.1f} to 1, \"{}\"", contrast, one.text->text));
         }
         for (size_t j = i + 1; !part && j < elements.size(); ++j) {
             const Element& other = elements[j];

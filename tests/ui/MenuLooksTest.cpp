@@ -16,8 +16,8 @@ TEST(MenuLooks, EachMenuHasItsTemplate)
 {
     UseGameContent();
     for (const auto& [name, number] : NamesOf(MenuType::None)) {
-        const bool isMatch = MenuType(number) == MenuType::Game || MenuType(number) == MenuType::None;
-        EXPECT_TRUE(isMatch || Template::Find(fmt::format("Menu{}", name)))
+        const bool needsNoTemplate = MenuType(number) == MenuType::Game || MenuType(number) == MenuType::None;
+        EXPECT_TRUE(needsNoTemplate || Template::Find(fmt::format("Menu{}", name)))
             << "content lacks: template Menu" << name;
     }
 }

@@ -282,7 +282,8 @@ TEST_F(Shop, APackageIsOfferedBeforeAMatchAndCostsOneAdvert)
     auto& page = *ui.GetMenu<UIMenuSpecialPackage>(MenuType::SpecialPackage);
     ASSERT_TRUE(ui.IsCurrent(MenuType::SpecialPackage));
     EXPECT_TRUE(finger.Press("Left"));
-    EXPECT_EQ(page.NowPackageNum, 2) << "must go on from the last package, and skip the one without hats";
+    EXPECT_EQ(page.NowPackageNum, 2)
+        << "the page must go on from the last package, and skip the one without hats";
     EXPECT_TRUE(finger.Press("Left"));
     EXPECT_EQ(page.NowPackageNum, 0);
     page.DelayRefreshADTimes(0);
