@@ -81,7 +81,7 @@ public:
 
 using Words = std::vector<std::string>;
 
-struct SequenceTest : testing::Test {
+struct RunningSequences : testing::Test {
     World world;
     GameObject& object = GameObject::Create("host");
     Host& host = object.Add<Host>();
@@ -93,7 +93,7 @@ struct SequenceTest : testing::Test {
     }
 };
 
-TEST_F(SequenceTest, StartAtOnceAndResumeTheirCallerInTheFrameOfTheirEnd)
+TEST_F(RunningSequences, StartAtOnceAndResumeTheirCallerInTheFrameOfTheirEnd)
 {
     SequenceHandle handle = host.Start(host.Outer());
     EXPECT_EQ(host.log, (Words{"outer", "inner"}));
@@ -105,7 +105,7 @@ TEST_F(SequenceTest, StartAtOnceAndResumeTheirCallerInTheFrameOfTheirEnd)
     EXPECT_EQ(world.SequenceCount(), 0);
 }
 
-TEST_F(SequenceTest, AWaitOfZeroSecondsTakesOneFrame)
+TEST_F(RunningSequences, AWaitOfZeroSecondsTakesOneFrame)
 {
     host.Start(host.Say("a", 0.0f, "b"));
     EXPECT_EQ(host.log, (Words{"a"}));
@@ -113,7 +113,7 @@ TEST_F(SequenceTest, AWaitOfZeroSecondsTakesOneFrame)
     EXPECT_EQ(host.log, (Words{"a", "b"}));
 }
 
-TEST_F(SequenceTest, ThatStopThemselvesRunOnToTheirNextWait)
+TEST_F(RunningSequences, ThatStopThemselvesRunOnToTheirNextWait)
 {
     host.Start(host.StopsItself());
     EXPECT_EQ(host.log, (Words{"still here", "new", "clean"}));
@@ -121,7 +121,7 @@ TEST_F(SequenceTest, ThatStopThemselvesRunOnToTheirNextWait)
     EXPECT_EQ(host.log, (Words{"still here", "new", "clean", "new done"}));
 }
 
-TEST_F(SequenceTest, CanBeStoppedByTheConditionTheyWaitFor)
+TEST_F(RunningSequences, CanBeStoppedByTheConditionTheyWaitFor)
 {
     host.Start(host.StopsItselfInItsCondition());
     Frames(3);
@@ -132,7 +132,7 @@ TEST_F(SequenceTest, CanBeStoppedByTheConditionTheyWaitFor)
     EXPECT_EQ(world.SequenceCount(), 0);
 }
 
-TEST_F(SequenceTest, CleanUpInnermostFirstBeforeStopReturns)
+TEST_F(RunningSequences, CleanUpInnermostFirstBeforeStopReturns)
 {
     SequenceHandle handle = host.Start(host.Cleans());
     handle.Stop();
@@ -141,7 +141,7 @@ TEST_F(SequenceTest, CleanUpInnermostFirstBeforeStopReturns)
     SequenceHandle().Stop();
 }
 
-TEST_F(SequenceTest, StopWhenTheirObjectIsInactiveButNotTheirComponent)
+TEST_F(RunningSequences, StopWhenTheirObjectIsInactiveButNotTheirComponent)
 {
     host.Start(host.Say("a", 0.05f, "b"));
     host.SetEnabled(false);
@@ -157,7 +157,7 @@ TEST_F(SequenceTest, StopWhenTheirObjectIsInactiveButNotTheirComponent)
     EXPECT_EQ(host.log, (Words{"a", "b", "c"}));
 }
 
-TEST_F(SequenceTest, StopWhenTheSequenceTheyWaitForIsStopped)
+TEST_F(RunningSequences, StopWhenTheSequenceTheyWaitForIsStopped)
 {
     SequenceHandle other = host.Start(host.Say("a", 1.0f, "b"));
     SequenceHandle joins = host.Start(host.Joins(other));
@@ -168,7 +168,7 @@ TEST_F(SequenceTest, StopWhenTheSequenceTheyWaitForIsStopped)
     EXPECT_EQ(host.log, (Words{"a"}));
 }
 
-TEST_F(SequenceTest, WaitingForGameTimeOrStepsPauseWithTheGame)
+TEST_F(RunningSequences, WaitingForGameTimeOrStepsPauseWithTheGame)
 {
     host.Start(host.CountsSteps());
     host.Start(host.Say("a", 0.05f, "b"));

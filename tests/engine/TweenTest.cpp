@@ -19,12 +19,12 @@ public:
     }
 };
 
-struct TweenTest : testing::Test {
+struct RunningTweens : testing::Test {
     World world;
     GameObject& object = GameObject::Create("target");
 };
 
-TEST_F(TweenTest, EndAtTheExactValueAndBeforeWaitsOfTheSameLength)
+TEST_F(RunningTweens, EndAtTheExactValueAndBeforeWaitsOfTheSameLength)
 {
     std::vector<std::string> log;
     Waiter& waiter = object.Add<Waiter>();
@@ -42,7 +42,7 @@ TEST_F(TweenTest, EndAtTheExactValueAndBeforeWaitsOfTheSameLength)
 
 // If a tween set its first value only in the next frame, an object that fades in would be fully visible until
 // then.
-TEST_F(TweenTest, SetTheirFirstValueAtOnce)
+TEST_F(RunningTweens, SetTheirFirstValueAtOnce)
 {
     float alpha = 1.0f;
     const Tween tween = Tween::Float(object, 0.2f, 1.0f, 0.1f, [&](float now) { alpha = now; });
@@ -50,7 +50,7 @@ TEST_F(TweenTest, SetTheirFirstValueAtOnce)
     EXPECT_TRUE(tween.IsRunning());
 }
 
-TEST_F(TweenTest, RunTheirCallbackOnlyIfTheyComplete)
+TEST_F(RunningTweens, RunTheirCallbackOnlyIfTheyComplete)
 {
     int completed = 0;
     auto count = [&] { ++completed; };
@@ -69,7 +69,7 @@ TEST_F(TweenTest, RunTheirCallbackOnlyIfTheyComplete)
     EXPECT_EQ(completed, 1);
 }
 
-TEST_F(TweenTest, ThatPunchOrShakeEndWhereTheyBegan)
+TEST_F(RunningTweens, ThatPunchOrShakeEndWhereTheyBegan)
 {
     object.SetAngle(90.0f);
     Tween::PunchTurn(object, {0.0f, 0.0f, 10.0f}, 0.3f).InRealTime();
