@@ -37,7 +37,7 @@ int Room::TotalOf(const Fighter& fighter) const
         return fighter.total;
     const Fighter::Round& round = fighter.round;
     MatchScore score{fighter.total + round.kills, round.suicides, round.teamKills};
-    score.ForgiveDebts();
+    score.PreventNegative();
     return score.Net();
 }
 

@@ -206,7 +206,7 @@ private:
 
     // Stages of a match.
     void CreatePlayers(const std::vector<Entrant>& entrants);
-    void RenewPlayers();
+    void ResetPlayers();
     bool IsLoadingAborted();
     void PlacePlayers();
     void PlacePlayer(Player& player, GameObject* spawnPoint);

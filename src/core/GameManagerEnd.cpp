@@ -74,7 +74,7 @@ void GameManager::MakeStatuesReact()
 Sequence GameManager::CheckPlayersLeftStanding(bool Force)
 {
     SettingsManager& settings = SettingsManager::Instance();
-    bool isShow = settings.showcaseMode || settings.trailerMode;
+    bool isDemo = settings.showcaseMode || settings.trailerMode;
     if (settings.matchType == MatchType::KingOfTheHill ||
         (settings.matchType == MatchType::GoldenDisc && !Force))
         co_return;
@@ -85,7 +85,7 @@ Sequence GameManager::CheckPlayersLeftStanding(bool Force)
     if (!Force && standing > 1)
         co_return;
 
-    if (isShow) {
+    if (isDemo) {
         EndRound(true);
         co_return;
     }
@@ -177,7 +177,7 @@ void GameManager::EndRound(bool transitionWipe)
 Sequence GameManager::DisplayRoundScores(bool transitionWipe)
 {
     const SettingsManager& settings = SettingsManager::Instance();
-    bool isShow = settings.showcaseMode || settings.trailerMode;
+    bool isDemo = settings.showcaseMode || settings.trailerMode;
 
     TimeKeeper::Instance().SetTimeScale(0.0f);
     AudioManager::Instance().StopAllWorldSounds();
@@ -190,13 +190,13 @@ Sequence GameManager::DisplayRoundScores(bool transitionWipe)
     TimeKeeper::Instance().SetTimeScale(1.0f);
     if (FilterObj)
         FilterObj->SetActive(false);
-    if (!isShow)
+    if (!isDemo)
         events.scoresCounted.Raise();
     if (victoryCircleWipe)
         victoryCircleWipe->Reset();
     CleanUpRound();
 
-    if (!isShow)
+    if (!isDemo)
         co_return;
     if (!Scoreboard::Instance().matchWinners.empty()) {
         Start(EndMatch());

@@ -103,8 +103,8 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
 
     // The banner delays the start of the round. Online IsBot is the same on all clients, so all of them wait
     // equally long.
-    const bool isNamed = alert && player->IsBot() && !settings.showcaseMode && !settings.trailerMode;
-    if (isNamed)
+    const bool hasBanner = alert && player->IsBot() && !settings.showcaseMode && !settings.trailerMode;
+    if (hasBanner)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
 
     bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;
@@ -115,7 +115,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     } else {
         if (Scoreboard::Instance().IsLeadingPlayer(*player) && player->character)
             player->character->SetFacialExpression(FacialExpression::happy, 0.7f);
-        if (isNamed) { // even if a powerup alert replaced the banner, so that all clients wait equally long
+        if (hasBanner) { // even if a powerup alert replaced the banner, so that all clients wait equally long
             if ((powerups && powerups->GetNumIcons(PowerupType(player->activePowerup)) > 0) ||
                 player->IsPlayerElligibleForAutobalanceShield()) {
                 co_await Wait(areFew ? 0.5f : 0.4f);

@@ -64,7 +64,7 @@ Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entra
     matchTimer = 0.0f;
 
     if (rematch)
-        RenewPlayers();
+        ResetPlayers();
     else
         CreatePlayers(entrants);
     if (players.empty())
@@ -88,7 +88,7 @@ Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entra
     StartRound(rematch);
 }
 
-void GameManager::RenewPlayers()
+void GameManager::ResetPlayers()
 {
     for (Player* player : players) {
         player->gameObject().SetActive(true);
@@ -293,7 +293,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     SettingsManager& settings = SettingsManager::Instance();
     LevelManager& levels = LevelManager::Instance();
     bool isOnline = ServerConfig::ins.mRemoteMode;
-    bool isShow = settings.showcaseMode || settings.trailerMode;
+    bool isDemo = settings.showcaseMode || settings.trailerMode;
 
     if (isOnline) {
         if (transitionCircleWipe)
@@ -311,7 +311,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     Camera3D::Instance().AddAllSceneryToCamera();
     co_await SpawnPlayers();
 
-    if (isShow) {
+    if (isDemo) {
         TimeKeeper::Instance().PauseTime();
         co_await WaitReal(1.0f);
         while (gameState == GameState::Paused)
@@ -345,7 +345,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
 
     bool isTutorial = levels.level && levels.level->isTutorialLevel;
     bool isFirstLevel = !rematch && !settings.MatchSettings.includeTutorial && levels.matchIndex == 1;
-    if (!settings.IsTeaching() && settings.GameOptions.showButtonHints && !isShow &&
+    if (!settings.IsTeaching() && settings.GameOptions.showButtonHints && !isDemo &&
         (isTutorial || isFirstLevel)) {
         co_await Wait(0.3f);
         co_await RaiseAndWait(events.instructionsNeeded);

@@ -95,7 +95,7 @@ void Scoreboard::TakeServerScores(const MP2C_Actor_SyncBattleInfo& table)
             serverScore.Points += entry.KillCount;
             serverScore.Suicides += entry.KillSelfCount;
             serverScore.TeamKills += entry.KillOurCount;
-            serverScore.ForgiveDebts();
+            serverScore.PreventNegative();
         }
         serverScore.Total = serverScore.Net(); // used for the ranking
         serverScore.Rank = score.Rank;
@@ -189,7 +189,7 @@ void Scoreboard::PreventNegativeScores()
     if (SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Survival)
         return;
     for (auto& [row, score] : matchScores)
-        score.ForgiveDebts();
+        score.PreventNegative();
 }
 
 void Scoreboard::RemoveLosingMatchWinners()

@@ -13,10 +13,10 @@ struct MatchScore {
 
     int Net() const { return Points - Suicides - TeamKills; }
     // Raises a negative score to 0 at the end of a round, by removing team kills first, then suicides.
-    void ForgiveDebts()
+    void PreventNegative()
     {
-        const int debt = std::max(0, -Net()), forgiven = std::min(debt, TeamKills);
-        TeamKills -= forgiven;
-        Suicides -= std::min(debt - forgiven, Suicides);
+        const int missing = std::max(0, -Net()), removed = std::min(missing, TeamKills);
+        TeamKills -= removed;
+        Suicides -= std::min(missing - removed, Suicides);
     }
 };

@@ -269,11 +269,11 @@ TEST_F(Hazards, AFlattenedBodyMovesOrFallsWithItsFloor)
     Run(0.2);
     onFerry.Die(Actor::DeathType::telefrag);
     onTrapdoor.Die(Actor::DeathType::telefrag);
-    const Vec2 lies = onFerry.Position2D() - ferry.Position2D();
+    const Vec2 offset = onFerry.Position2D() - ferry.Position2D();
     const float before = ferry.Position2D().x;
     Run(1.0);
     EXPECT_GT(ferry.Position2D().x, before + 4.0f);
-    EXPECT_LT(glm::distance(onFerry.Position2D() - ferry.Position2D(), lies), 0.1f);
+    EXPECT_LT(glm::distance(onFerry.Position2D() - ferry.Position2D(), offset), 0.1f);
     EXPECT_TRUE(onFerry.character->IsVisible());
     EXPECT_FALSE(onTrapdoor.character->IsVisible());
 

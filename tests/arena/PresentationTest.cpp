@@ -268,7 +268,7 @@ TEST_F(Effects, FadeBeforeTheyReturnToTheirPool)
     }
 }
 
-TEST_F(Effects, SplatsStickToTheFloorAndDryUp)
+TEST_F(Effects, SplatsStayOnTheFloorAndDisappear)
 {
     Begin("+ Ground size=40,24\n+ Pit at=10,0 size=4,4");
     DecalManager& decals = DecalManager::Instance();
@@ -318,11 +318,11 @@ TEST_F(Effects, ATileOfGrassCanBeHiddenAndShownAgain)
 {
     FoliagePatch& patch =
         *Begin("+ Ground size=40,24\n+ GrassPatch at=-4,-3 columns=12 rows=9").GetInChildren<FoliagePatch>();
-    for (bool isMown : {true, false}) {
+    for (bool isHidden : {true, false}) {
         patch.ToggleActivePoint(40);
         patch.GeneratePatch();
         for (size_t i = 0; i < patch.cells.size(); ++i)
-            EXPECT_EQ(patch.cells[i].firstVertex < 0, isMown && i == 40) << i;
+            EXPECT_EQ(patch.cells[i].firstVertex < 0, isHidden && i == 40) << i;
     }
 }
 

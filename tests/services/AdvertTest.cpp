@@ -63,7 +63,7 @@ protected:
                 if (answers)
                     method.pop_back();
                 bridge.methods[method] = [this, method, answers](auto& arguments) {
-                    Note(method, arguments);
+                    AddCall(method, arguments);
                     return answers ? PhoneValue(isReady && method != refused) : PhoneValue();
                 };
             }
@@ -81,7 +81,7 @@ protected:
         world.Run(0.1);
     }
 
-    void Note(const std::string& method, const std::vector<PhoneValue>& arguments)
+    void AddCall(const std::string& method, const std::vector<PhoneValue>& arguments)
     {
         if (isBroken)
             throw std::runtime_error("out of order");
@@ -228,22 +228,23 @@ TEST_F(AdvertNetworks, EachManagerMakesTheCallsOfItsNetwork)
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.manager);
-        auto& own = dynamic_cast<IADManager&>(GameObject::Create("Any").Add(*ComponentType::Find(c.manager)));
-        own.ADLoad("anna", false);
-        EXPECT_FALSE(own.ADShow() || own.HasCached()) << "the network isn't initialised yet";
-        own.SetAPPKEY("key");
-        own.SetPOSID("place");
-        own.InitSDK();
+        auto& adManager =
+            dynamic_cast<IADManager&>(GameObject::Create("Any").Add(*ComponentType::Find(c.manager)));
+        adManager.ADLoad("anna", false);
+        EXPECT_FALSE(adManager.ADShow() || adManager.HasCached()) << "the network isn't initialised yet";
+        adManager.SetAPPKEY("key");
+        adManager.SetPOSID("place");
+        adManager.InitSDK();
         EXPECT_EQ(Take(), c.bind);
-        EXPECT_EQ(int(own.SDKType()), c.type);
-        EXPECT_EQ(int(own.ADStyle()), c.style);
-        own.ADLoad("anna", false);
+        EXPECT_EQ(int(adManager.SDKType()), c.type);
+        EXPECT_EQ(int(adManager.ADStyle()), c.style);
+        adManager.ADLoad("anna", false);
         EXPECT_EQ(Take(), c.load);
-        EXPECT_TRUE(own.HasCached());
+        EXPECT_TRUE(adManager.HasCached());
         EXPECT_EQ(Take(), c.cached);
-        EXPECT_TRUE(own.ADShow());
+        EXPECT_TRUE(adManager.ADShow());
         EXPECT_TRUE(Take().ends_with(c.show));
-        own.ADClose();
+        adManager.ADClose();
         EXPECT_EQ(Take(), c.close);
         std::istringstream messages(c.messages);
         for (std::string message; messages >> message;)
@@ -252,7 +253,7 @@ TEST_F(AdvertNetworks, EachManagerMakesTheCallsOfItsNetwork)
         EXPECT_EQ(Take(), c.events);
         EXPECT_EQ(lastType, c.type);
         isBroken = true;
-        EXPECT_FALSE(own.HasCached());
+        EXPECT_FALSE(adManager.HasCached());
         isBroken = false;
     }
     EXPECT_FALSE(log.Contains("No component handles"));
@@ -342,14 +343,14 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
         return AdMgrHelper::ShowAD(
             3, [&] { ++earned; }, [&] { ++failed; });
     };
-    const auto hear = [&](const char* name, const char* message) {
+    const auto send = [&](const char* name, const char* message) {
         world.Get<Phone>().Send(name, message);
         world.Run(0.1);
     };
     refused = "hasVideoAdCachedFinished";
     EXPECT_TRUE(show());
     EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') hasCachedFinished() showAd('') ");
-    hear("CSJRewardADMgr", "TTADVideoShow");
+    send("CSJRewardADMgr", "TTADVideoShow");
     Take();
     refused = "showAd";
     ConfigDyncmicClient::ins.OrderADReward = {"CSJ", "GDT"};
@@ -357,23 +358,23 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     EXPECT_EQ(Take(), "hasCachedFinished() showAd('') hasCachedFinished() "
                       "showRewardAd() ");
     EXPECT_EQ(earned, 0);
-    hear("GDTBannerADMgr", "OnADComplete");
+    send("GDTBannerADMgr", "OnADComplete");
     EXPECT_EQ(earned, 0) << "another advert was watched";
-    hear("GDTRewardADMgr", "OnADComplete");
-    hear("GDTRewardADMgr", "OnADComplete");
+    send("GDTRewardADMgr", "OnADComplete");
+    send("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 1);
-    hear("CSJRewardADMgr", "TTADVideoComplete");
+    send("CSJRewardADMgr", "TTADVideoComplete");
     EXPECT_EQ(earned, 2) << "the advert that was shown first must be rewarded, too";
 
     EXPECT_TRUE(show());
     AdMgrHelper::SwitchAdHandle(1);
-    hear("GDTRewardADMgr", "OnADComplete");
+    send("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 2) << "rewards are handled elsewhere after SwitchAdHandle()";
 
     ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
     EXPECT_TRUE(show());
-    hear("MomoAdVideoADMgr", "MomoAdVideoAdShowFail");
-    hear("MomoAdVideoADMgr", "MomoAdVideoAdComplete");
+    send("MomoAdVideoADMgr", "MomoAdVideoAdShowFail");
+    send("MomoAdVideoADMgr", "MomoAdVideoAdComplete");
     EXPECT_EQ(earned, 2);
     EXPECT_EQ(failed, 1);
 
@@ -578,16 +579,16 @@ TEST_F(AdvertNetworks, RewardsOfWatchedAdvertsAreRequestedOneByOne)
     GameObject::Create("Listener").Add<ADMgrListener>();
     world.Run(0.1);
     registry.InitSDK(R"({"CSJRewardADMgr":{},"LGRewardADMgr":{},"GDTRewardADMgr":{},"YorvexVideoADMgr":{}})");
-    const auto pass = [&](EADSDKType type, bool isWatched) {
+    const auto showAndClose = [&](EADSDKType type, bool isWatched) {
         registry.OnADShow.Raise(type, "");
         if (isWatched)
             registry.OnADComplete.Raise(type, "");
         registry.OnADClose.Raise(type, "");
     };
-    pass(EADSDKType::CSJReward, true);
-    pass(EADSDKType::YorvexVideo, false);
-    pass(EADSDKType::GDTReward, true);
-    pass(EADSDKType::LGReward, true);
+    showAndClose(EADSDKType::CSJReward, true);
+    showAndClose(EADSDKType::YorvexVideo, false);
+    showAndClose(EADSDKType::GDTReward, true);
+    showAndClose(EADSDKType::LGReward, true);
     world.Run(1.0);
     EXPECT_TRUE(log.Contains("RequestReward:CSJReward"));
     EXPECT_FALSE(log.Contains("RequestReward:LGReward"));

@@ -101,9 +101,9 @@ TEST(Location, IsReceivedFromThePhonesBridge)
         phone.Send(boundTo, "OnLocationComplete", "1.5#-2.5");
         return PhoneValue();
     };
-    bool isTalkative = false;
+    bool isDebugOn = false;
     bridge.methods["enableDebug"] = [&](auto& arguments) {
-        isTalkative = std::get<bool>(arguments[0]) && std::get<bool>(arguments[1]);
+        isDebugOn = std::get<bool>(arguments[0]) && std::get<bool>(arguments[1]);
         return PhoneValue();
     };
     bridge.methods["getAndroidSDKInt"] = [](auto&) { return PhoneValue(33); };
@@ -113,7 +113,7 @@ TEST(Location, IsReceivedFromThePhonesBridge)
     world.Run(0.1);
     location.BeginGetLocation();
     location.EnableDebug();
-    EXPECT_TRUE(isTalkative);
+    EXPECT_TRUE(isDebugOn);
     location.ShowToast("LocationHelp", "hello"); // the bridge has no such method
     EXPECT_TRUE(log.Contains("Device[showToast] error: "));
     world.Run(1.2);

@@ -19,26 +19,26 @@ class FakeSdk : public AnalyticsSdk {
 public:
     void Start(const std::string& appKey, const std::string& channel) override
     {
-        Tell("start", appKey, channel);
+        AddReport("start", appKey, channel);
     }
-    void SetLogging(bool on) override { Tell("logging", on ? "on" : "off"); }
-    void Event(const std::string& id) override { Tell(id); }
-    void Event(const std::string& id, const std::string& label) override { Tell(id, label); }
+    void SetLogging(bool on) override { AddReport("logging", on ? "on" : "off"); }
+    void Event(const std::string& id) override { AddReport(id); }
+    void Event(const std::string& id, const std::string& label) override { AddReport(id, label); }
     void Event(const std::string& id, const Attributes& attributes) override
     {
         std::string all;
         for (auto& [key, value] : attributes)
             all += key + "=" + value + ";";
-        Tell(id, all);
+        AddReport(id, all);
     }
-    void SetUserLevel(int level) override { Tell("level", std::to_string(level)); }
-    void UseItem(const std::string& item, int, double) override { Tell("item", item); }
-    void StartLevel(const std::string& name) override { Tell("begin", name); }
-    void FinishLevel(const std::string& name) override { Tell("finish", name); }
-    void FailLevel(const std::string& name) override { Tell("fail", name); }
+    void SetUserLevel(int level) override { AddReport("level", std::to_string(level)); }
+    void UseItem(const std::string& item, int, double) override { AddReport("item", item); }
+    void StartLevel(const std::string& name) override { AddReport("begin", name); }
+    void FinishLevel(const std::string& name) override { AddReport("finish", name); }
+    void FailLevel(const std::string& name) override { AddReport("fail", name); }
 
 private:
-    static void Tell(const std::string& what, const std::string& a = {}, const std::string& b = {})
+    static void AddReport(const std::string& what, const std::string& a = {}, const std::string& b = {})
     {
         reports.push_back(what + (a.empty() ? "" : " " + a) + (b.empty() ? "" : " " + b));
     }

@@ -20,7 +20,7 @@ struct SimulatedAdvertsTest : testing::Test {
 TEST_F(SimulatedAdvertsTest, SecondNetworkShowsAnAdvertIfTheFirstHasNone)
 {
     PhoneClass& first = *world.Get<Phone>().FindClass("com.qorvane.csjsdk.CSJAdBridge");
-    const PhoneClass sound = first;
+    const PhoneClass working = first;
     const PhoneClass::Method fails = [&](auto&) {
         world.Get<Phone>().Send("CSJRewardADMgr", "TTADLoadFail", "20001");
         return PhoneValue();
@@ -42,7 +42,7 @@ TEST_F(SimulatedAdvertsTest, SecondNetworkShowsAnAdvertIfTheFirstHasNone)
         world.Run(0.1);
         EXPECT_EQ(earned, before + 1);
     }
-    first = sound;
+    first = working;
     AdMgrHelper::Preload(registry);
     world.Run(20.0);
     EXPECT_TRUE(registry.HasCachedByType(int(EADSDKType::CSJReward)))
@@ -56,8 +56,8 @@ TEST_F(SimulatedAdvertsTest, EachFormatOfEachNetworkCanBeShownAndClosed)
         if (kind.orderKey != "GAD" && !kind.orderKey.empty())
             document += fmt::format("{}\"{}\":{{}}", document.empty() ? "{" : ",", kind.manager);
     registry.InitSDK(document + "}");
-    bool isAway = false;
-    world.Get<Screen>().onBackground.Add(registry, [&](bool inBackground) { isAway = inBackground; });
+    bool isInBackground = false;
+    world.Get<Screen>().onBackground.Add(registry, [&](bool inBackground) { isInBackground = inBackground; });
     int shown = 0;
     registry.OnADShow.Add(registry, [&](EADSDKType which, auto&) { shown = int(which); });
 
@@ -76,10 +76,10 @@ TEST_F(SimulatedAdvertsTest, EachFormatOfEachNetworkCanBeShownAndClosed)
             << "an advert must either fill the screen or lie over the game";
         EXPECT_EQ(shown, type) << "the event must name the format that is shown";
         if (cross)
-            for (const auto& hear : cross->onClick)
-                hear();
+            for (const auto& onClick : cross->onClick)
+                onClick();
         world.Run(0.1);
-        EXPECT_FALSE(isAway);
+        EXPECT_FALSE(isInBackground);
         EXPECT_FALSE(world.FindFirst<Touchable>());
     }
 }

@@ -24,13 +24,13 @@ std::string OnOff(bool isOn)
 // A vendor's SDK that records its calls, and answers when the test says so.
 struct ScriptedSdk : VoiceSdk {
     explicit ScriptedSdk(std::string& log) : calls(log) {}
-    void Tell(const std::string& line) { calls += line + "\n"; }
+    void AddCall(const std::string& line) { calls += line + "\n"; }
 
     void Start(const std::string&, const std::string&) override {}
     void Poll() override {}
     int Init(const std::string& appId, const std::string& userId) override
     {
-        Tell("init " + appId + " " + userId);
+        AddCall("init " + appId + " " + userId);
         return initCode;
     }
     int Uninit() override { return 0; }
@@ -41,40 +41,40 @@ struct ScriptedSdk : VoiceSdk {
     }
     void EnterRoom(const std::string& roomId, const std::string& permit) override
     {
-        Tell("enter " + roomId + " " + permit);
+        AddCall("enter " + roomId + " " + permit);
     }
     int ExitRoom() override
     {
-        Tell("exit");
+        AddCall("exit");
         isIn = false;
         return 0;
     }
     bool IsRoomEntered() const override { return isIn; }
     int MicPermission() const override { return 0; }
-    void EnableMic(bool isEnabled) override { Tell("mic" + OnOff(isEnabled)); }
-    void EnableSpeaker(bool isEnabled) override { Tell("speaker" + OnOff(isEnabled)); }
+    void EnableMic(bool isEnabled) override { AddCall("mic" + OnOff(isEnabled)); }
+    void EnableSpeaker(bool isEnabled) override { AddCall("speaker" + OnOff(isEnabled)); }
     int MicLevel() const override { return 40; }
-    void Block(const std::string& userId) override { Tell("block " + userId); }
-    void Unblock(const std::string& userId) override { Tell("unblock " + userId); }
-    void AllowClips(const std::string& permit) override { Tell("clips " + permit); }
+    void Block(const std::string& userId) override { AddCall("block " + userId); }
+    void Unblock(const std::string& userId) override { AddCall("unblock " + userId); }
+    void AllowClips(const std::string& permit) override { AddCall("clips " + permit); }
     int StartRecording(const std::string& path) override
     {
-        Tell("record " + NameOf(path));
-        isRecordingTo = path;
+        AddCall("record " + NameOf(path));
+        recordingPath = path;
         return hasMicrophone ? 0 : 1;
     }
-    void StopRecording() override { Tell("stop"); }
+    void StopRecording() override { AddCall("stop"); }
     int ClipMicLevel() const override { return 60; }
-    void Upload(const std::string& path) override { Tell("upload " + NameOf(path)); }
+    void Upload(const std::string& path) override { AddCall("upload " + NameOf(path)); }
     void Download(const std::string& fileId, const std::string& path) override
     {
-        Tell("download " + fileId + " " + NameOf(path));
-        isLoadingTo = path;
+        AddCall("download " + fileId + " " + NameOf(path));
+        downloadPath = path;
     }
     void Play(const std::string& path, int) override
     {
-        Tell("play " + NameOf(path));
-        isPlaying = path;
+        AddCall("play " + NameOf(path));
+        playedPath = path;
     }
     void StopPlaying() override {}
 
@@ -86,7 +86,7 @@ struct ScriptedSdk : VoiceSdk {
     }
 
     std::string& calls;
-    std::string isRecordingTo, isLoadingTo, isPlaying;
+    std::string recordingPath, downloadPath, playedPath;
     bool isIn = false, hasMicrophone = true;
     int initCode = 0;
 };
@@ -140,9 +140,10 @@ protected:
 
     StoredFiles::TemporaryStorage stored;
     std::string calls;
-    struct NoSdk {
-        ~NoSdk() { VoiceSdkHost::sdk = nullptr; }
-    } afterTheWorld;
+    // Declared before the world, so that it removes the SDK after the world's objects have stopped using it.
+    struct SdkReset {
+        ~SdkReset() { VoiceSdkHost::sdk = nullptr; }
+    } sdkReset;
     World world;
     Log::Capture log;
 };
@@ -347,7 +348,7 @@ TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
     VoiceSdkHost::ins->OnVoiceChatUploadComplete.Add(*VoiceSdkHost::ins,
                                                      [&](const std::string& id) { sent += id; });
     VoiceChatController::EnableMic(true);
-    const std::string clip = sdk.isRecordingTo;
+    const std::string clip = sdk.recordingPath;
     EXPECT_EQ(std::filesystem::path(clip).parent_path(), stored.folder);
     EXPECT_EQ(TakeCalls(0.5), "mic on\nrecord " + sdk.NameOf(clip) + "\n");
     VoiceChatController::EnableMic(false);
@@ -362,12 +363,12 @@ TEST_F(PushToTalk, RecordsWhileTheMicrophoneIsOn)
     TakeCalls();
     VoiceChatController::Close();
     TakeCalls();
-    const std::string late = sdk.isRecordingTo;
+    const std::string late = sdk.recordingPath;
     VoiceChatController::Open("12_1", "7");
     TakeCalls();
     VoiceChatController::EnableMic(true);
     sdk.recorded.Raise(0, late, "");
-    EXPECT_EQ(TakeCalls(), "mic on\nrecord " + sdk.NameOf(sdk.isRecordingTo) + "\n");
+    EXPECT_EQ(TakeCalls(), "mic on\nrecord " + sdk.NameOf(sdk.recordingPath) + "\n");
     EXPECT_TRUE(VoiceSdkHost::ins->IsRecording());
 }
 
@@ -389,7 +390,7 @@ TEST_F(PushToTalk, PlaysEachClipOnceInOrderAndThenDeletesIt)
     std::vector<std::string> files;
     for (const char* id : {"A", "B", "C"}) {
         world.Run(0.1);
-        files.push_back(sdk.isLoadingTo);
+        files.push_back(sdk.downloadPath);
         std::ofstream(files.back()) << "hello";
         sdk.downloaded.Raise(0, files.back(), id);
         EXPECT_EQ(room.GetVoiceMsgByUrl(id)->file, files.back());
@@ -397,7 +398,7 @@ TEST_F(PushToTalk, PlaysEachClipOnceInOrderAndThenDeletesIt)
     EXPECT_EQ(TakeCalls(), "download A 0.silk_down\nplay 0.silk_down\ndownload B 1.silk_down\n"
                            "download C 2.silk_down\n");
     for (size_t i = 0; i < files.size(); ++i) {
-        EXPECT_EQ(sdk.isPlaying, files[i]);
+        EXPECT_EQ(sdk.playedPath, files[i]);
         sdk.played.Raise(0, files[i], "");
         EXPECT_FALSE(std::filesystem::exists(files[i]));
         EXPECT_FALSE(room.GetVoiceMsgByFile(files[i]));
@@ -411,7 +412,7 @@ TEST_F(PushToTalk, FailedDownloadDoesNotBlockTheNextClip)
     Receive("A");
     Receive("B");
     TakeCalls();
-    sdk.downloaded.Raise(1, sdk.isLoadingTo, "A");
+    sdk.downloaded.Raise(1, sdk.downloadPath, "A");
     EXPECT_EQ(TakeCalls(), "download B 1.silk_down\n");
 }
 
@@ -439,21 +440,21 @@ TEST_F(MatchTest, FightersCanBeMuted)
     room.AddUUID("7");
     room.AddUUID("8");
     Player &me = *game.players[0], &friendly = *game.players[1], &stranger = *game.players[2];
-    const auto after = [&](auto deed) {
+    const auto callsOf = [&](auto action) {
         calls.clear();
-        deed();
+        action();
         return calls;
     };
-    EXPECT_EQ(after([&] { room.AddMute(friendly); }), "block 8\n");
-    EXPECT_EQ(after([&] { room.AddBlack(friendly); }), "");
+    EXPECT_EQ(callsOf([&] { room.AddMute(friendly); }), "block 8\n");
+    EXPECT_EQ(callsOf([&] { room.AddBlack(friendly); }), "");
     room.ReceiveVoiceMsg("8", "clip");
     EXPECT_FALSE(room.GetVoiceMsgByUrl("clip")) << "clips of a muted player must be ignored";
-    EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "");
-    EXPECT_EQ(after([&] { room.RemoveMute(friendly); }), "");
-    EXPECT_EQ(after([&] { room.AddWhite(friendly); }), "unblock 8\n");
-    EXPECT_EQ(after([&] { room.AddBlack(stranger); }), "") << "this player isn't in the room";
+    EXPECT_EQ(callsOf([&] { room.AddWhite(friendly); }), "");
+    EXPECT_EQ(callsOf([&] { room.RemoveMute(friendly); }), "");
+    EXPECT_EQ(callsOf([&] { room.AddWhite(friendly); }), "unblock 8\n");
+    EXPECT_EQ(callsOf([&] { room.AddBlack(stranger); }), "") << "this player isn't in the room";
     room.AddBlack(me);
-    EXPECT_EQ(after([&] { room.AddWhite(me); }), "");
+    EXPECT_EQ(callsOf([&] { room.AddWhite(me); }), "");
     room.ReceiveVoiceMsg("8", "clip");
     EXPECT_EQ(room.GetVoiceMsgByUrl("clip")->actor, &friendly);
     VoiceChatController::Close();

@@ -73,7 +73,7 @@ constexpr AdvertMessage gdtReward[] = {
 
 constexpr AdvertNetwork ks{"com.qorvane.kssdk.KSADBridge", "[KSADMgr] init sdk fail.",
                            "[KSADMgr] init sdk fail: {1}", Log::Level::Warning, false};
-constexpr AdvertLines ksLines{.showFails = "{0}ADLoad Error: {1}", .showFailsLevel = Log::Level::Info};
+constexpr AdvertLines ksLines{.showError = "{0}ADLoad Error: {1}", .showErrorLevel = Log::Level::Info};
 constexpr AdvertMessage ksMessages[] = {
     {"OnADShow", &ADMgr::OnADShow},
     {"OnADClose", &ADMgr::OnADClose, "ADVIDEO_CLOSE"},
@@ -104,7 +104,7 @@ constexpr AdvertNetwork momo{"com.qorvane.momoad.MomoAdBridge", "Can't find Momo
 constexpr AdvertNetwork yorvex{"com.qorvane.yorvex.YorvexBridge", "Can't find YorvexBridge"};
 constexpr AdvertNetwork quenvix{"com.qorvane.quenvix.QuenvixBridge", "Can't find QuenvixBridge"};
 constexpr AdvertLines loadAdLines{
-    .loading = "{0} loadAd", .showing = "{0} loadAd", .queryFails = "{0} HasCached Error:{1}"};
+    .loading = "{0} loadAd", .showing = "{0} loadAd", .queryError = "{0} HasCached Error:{1}"};
 constexpr AdvertMessage momoBanner[] = {
     {.method = "MomoBannerAdInitResult", .error = "-/---初始化失败--{0}"},
     {"MomoAdBannerLoaded"},
@@ -205,7 +205,7 @@ constexpr AdvertSpec specs[] = {
      .hasCached = {"hasBannerCachedFinished"},
      .close = {"closeBanner"},
      .messages = plainMessages,
-     .lines = {.loadFails = "{0}ADLoad Error: {1}"},
+     .lines = {.loadError = "{0}ADLoad Error: {1}"},
      .title = csjTitle},
     {.manager = "CSJInterstitialADMgr",
      .network = csj,
@@ -213,8 +213,8 @@ constexpr AdvertSpec specs[] = {
      .show = {"showInteractionAd"},
      .hasCached = {"hasInteractionFinished"},
      .messages = csjInterstitial,
-     .lines = {.loadFails = "{0}ADLoad Error: {1}",
-               .queryFails = "[CSJ Interaction HasCachedAll] error: {1}"},
+     .lines = {.loadError = "{0}ADLoad Error: {1}",
+               .queryError = "[CSJ Interaction HasCachedAll] error: {1}"},
      .title = csjTitle},
     {.manager = "CSJNewInterstitialADMgr",
      .network = csj,
@@ -223,9 +223,9 @@ constexpr AdvertSpec specs[] = {
      .hasCached = {"hasNewInteractionCachedFinished"},
      .messages = csjNewInterstitial,
      .lines = {.shown = "{1}",
-               .loadFails = "",
-               .showFails = "",
-               .queryFails = "[CSJ NewInteraction HasCachedAll] error: {1}"},
+               .loadError = "",
+               .showError = "",
+               .queryError = "[CSJ NewInteraction HasCachedAll] error: {1}"},
      .title = csjTitle},
     {.manager = "CSJFullscreenADMgr",
      .network = csj,
@@ -234,9 +234,9 @@ constexpr AdvertSpec specs[] = {
      .hasCached = {"hasFullScreenCachedFinished"},
      .messages = csjFullscreen,
      .lines = {.shown = "{1}",
-               .loadFails = "",
-               .showFails = "",
-               .queryFails = "[CSJ FullScreen HasCachedAll] error: {1}"},
+               .loadError = "",
+               .showError = "",
+               .queryError = "[CSJ FullScreen HasCachedAll] error: {1}"},
      .title = csjTitle},
     {.manager = "CSJRewardADMgr",
      .network = csj,
@@ -244,7 +244,7 @@ constexpr AdvertSpec specs[] = {
      .show = {"showAd", {TextEmpty}},
      .hasCached = {"hasCachedFinished"},
      .messages = csjReward,
-     .lines = {.loadFails = "", .showFails = "", .queryFails = "[CSJ Reward HasCachedAll] error: {1}"},
+     .lines = {.loadError = "", .showError = "", .queryError = "[CSJ Reward HasCachedAll] error: {1}"},
      .title = ownTitle},
 
     {.manager = "GDTBannerADMgr",
@@ -302,7 +302,7 @@ constexpr AdvertSpec specs[] = {
      .show = {"showFullScreenAd"},
      .hasCached = {"hasFullScreenCachedFinished"},
      .messages = lgMessages,
-     .lines = {.loading = "{0} ADLoad:", .showing = "LG Full ADShow", .loadFails = "", .showFails = ""},
+     .lines = {.loading = "{0} ADLoad:", .showing = "LG Full ADShow", .loadError = "", .showError = ""},
      .placement = "600673691",
      .title = ownTitle},
     {.manager = "LGRewardADMgr",
@@ -311,7 +311,7 @@ constexpr AdvertSpec specs[] = {
      .show = {"showVideoAd"},
      .hasCached = {"hasVideoCachedFinished"},
      .messages = lgMessages,
-     .lines = {.loading = "{0} ADLoad:", .showing = "LG Reward ADShow:", .loadFails = "", .showFails = ""},
+     .lines = {.loading = "{0} ADLoad:", .showing = "LG Reward ADShow:", .loadError = "", .showError = ""},
      .placement = "425643451",
      .title = ownTitle},
 
@@ -390,7 +390,7 @@ constexpr AdvertSpec specs[] = {
      .messages = quenvixBanner,
      .lines = {.loading = "{0} loadAd",
                .showing = "Quenvix adShowBanner",
-               .loadFails = "{0}ADLoad Error: {1}"},
+               .loadError = "{0}ADLoad Error: {1}"},
      .key = "6921",
      .placement = "8508"},
     {.manager = "QuenvixInterstitialADMgr",
@@ -401,7 +401,7 @@ constexpr AdvertSpec specs[] = {
      .messages = quenvixInterstitial,
      .lines = {.loading = "{0} loadAd",
                .showing = "Quenvix adShowInterstitialAd",
-               .queryFails = "{0} HasCached Error:{1}"},
+               .queryError = "{0} HasCached Error:{1}"},
      .key = "6921",
      .placement = "8507",
      .loadsWhenShown = true},

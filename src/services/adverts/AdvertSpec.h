@@ -26,9 +26,9 @@ struct AdvertMessage {
 struct AdvertNetwork {
     std::string_view bridge; // name of its class on the phone
     // Log lines. Here and in AdvertLines, "{0}" stands for the manager and "{1}" for the problem.
-    std::string_view isMissing;
-    std::string_view bindFails = "{0} init error: {1}";
-    Log::Level bindFailsLevel = Log::Level::Error;
+    std::string_view notFoundError;
+    std::string_view bindError = "{0} init error: {1}";
+    Log::Level bindErrorLevel = Log::Level::Error;
     bool hasEnableDebug = true;
 };
 
@@ -36,10 +36,10 @@ struct AdvertLines {
     std::string_view loading = "", showing = "";
     std::string_view shown = ""; // "{1}" stands for the network's answer
     // If the line for a failure is empty, the exception is passed on to the caller.
-    std::string_view loadFails = "{0} ADLoad Error: {1}";
-    std::string_view showFails = "{0} ADShow Error:{1}";
-    std::string_view queryFails = "{0}[HasCachedAll] error: {1}";
-    Log::Level showFailsLevel = Log::Level::Error;
+    std::string_view loadError = "{0} ADLoad Error: {1}";
+    std::string_view showError = "{0} ADShow Error:{1}";
+    std::string_view queryError = "{0}[HasCachedAll] error: {1}";
+    Log::Level showErrorLevel = Log::Level::Error;
 };
 
 struct AdvertSpec {

@@ -68,7 +68,7 @@ void BridgeADManager::InitSDK()
     const AdvertNetwork& network = spec.network;
     bridge = World::Current().Get<Phone>().FindClass(network.bridge);
     if (!bridge) {
-        WriteLine(Log::Level::Error, network.isMissing);
+        WriteLine(Log::Level::Error, network.notFoundError);
         return;
     }
     try {
@@ -79,7 +79,7 @@ void BridgeADManager::InitSDK()
             arguments.emplace_back(std::string(spec.title));
         bridge->CallStatic("bind", arguments);
     } catch (const std::exception& problem) {
-        WriteLine(network.bindFailsLevel, network.bindFails, problem.what());
+        WriteLine(network.bindErrorLevel, network.bindError, problem.what());
     }
 }
 
@@ -94,9 +94,9 @@ void BridgeADManager::ADLoad(const std::string& userId, bool useCount)
     try {
         Call(spec.load, userId);
     } catch (const std::exception& problem) {
-        if (spec.lines.loadFails.empty())
+        if (spec.lines.loadError.empty())
             throw;
-        WriteLine(Log::Level::Info, spec.lines.loadFails, problem.what());
+        WriteLine(Log::Level::Info, spec.lines.loadError, problem.what());
     }
 }
 
@@ -116,9 +116,9 @@ bool BridgeADManager::ADShow()
         WriteLine(Log::Level::Info, spec.lines.shown, isShown ? "True" : "False");
         return isShown;
     } catch (const std::exception& problem) {
-        if (spec.lines.showFails.empty())
+        if (spec.lines.showError.empty())
             throw;
-        WriteLine(spec.lines.showFailsLevel, spec.lines.showFails, problem.what());
+        WriteLine(spec.lines.showErrorLevel, spec.lines.showError, problem.what());
         return false;
     }
 }
@@ -143,7 +143,7 @@ bool BridgeADManager::HasCached() const
         const bool* isCached = std::get_if<bool>(&answer);
         return isCached && *isCached;
     } catch (const std::exception& problem) {
-        WriteLine(Log::Level::Error, spec.lines.queryFails, problem.what());
+        WriteLine(Log::Level::Error, spec.lines.queryError, problem.what());
         return false;
     }
 }

@@ -33,11 +33,11 @@ void VoiceEngine::SetDevices(std::unique_ptr<VoiceDevice> newMicrophone,
         microphone->process = [this](VoiceFrame& sound) { input->AddSound(sound); };
     if (speaker)
         speaker->process = [this](VoiceFrame& sound) { output->Fill(sound); };
-    UseDevices();
+    SwitchDevices();
 }
 
 // Switches each device on if it is needed right now, and otherwise off.
-void VoiceEngine::UseDevices()
+void VoiceEngine::SwitchDevices()
 {
     const bool talks = isEntered && isMicOn && !isSuspended, listens = isSpeakerOn && !isSuspended;
     input->CollectPackets(talks);
@@ -56,14 +56,14 @@ void VoiceEngine::UseDevices()
 void VoiceEngine::Suspend(bool newIsSuspended)
 {
     isSuspended = newIsSuspended;
-    UseDevices();
+    SwitchDevices();
 }
 
 void VoiceEngine::EnterRoom(const std::string& roomId)
 {
     isEntered = false; // the server removes the user from the previous room
     blocked.clear();
-    UseDevices();
+    SwitchDevices();
     const std::shared_ptr<ServerConnection> gate = LoginHelper::gate;
     connection = gate;
     auto end = [self = Ref<VoiceEngine>(this), attempt = ++attempts](const G2C_EnterVoiceRoom_Ack* reply) {
@@ -86,7 +86,7 @@ void VoiceEngine::ExitRoom()
     ++attempts;
     isEntered = false;
     blocked.clear();
-    UseDevices();
+    SwitchDevices();
     if (const std::shared_ptr<ServerConnection> gate = std::exchange(connection, {}).lock();
         gate && gate->IsOpen())
         gate->Call<G2C_EnterVoiceRoom_Ack>(C2G_EnterVoiceRoom_Req());
@@ -95,7 +95,7 @@ void VoiceEngine::ExitRoom()
 void VoiceEngine::SetEntered(bool isIn)
 {
     isEntered = isIn;
-    UseDevices();
+    SwitchDevices();
     if (const auto callback = onEntered)
         callback(isIn);
 }
@@ -103,13 +103,13 @@ void VoiceEngine::SetEntered(bool isIn)
 void VoiceEngine::EnableMic(bool isOn)
 {
     isMicOn = isOn;
-    UseDevices();
+    SwitchDevices();
 }
 
 void VoiceEngine::EnableSpeaker(bool isOn)
 {
     isSpeakerOn = isOn;
-    UseDevices();
+    SwitchDevices();
 }
 
 int VoiceEngine::GetMicLevel() const

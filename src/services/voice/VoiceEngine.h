@@ -65,7 +65,7 @@ private:
 
     void Update();
     void SetEntered(bool isIn);
-    void UseDevices();
+    void SwitchDevices();
     void OnVoice(const G2C_Voice& voice);
     void SendVoice();
     void ReportSpeaking();

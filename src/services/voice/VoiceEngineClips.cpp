@@ -38,7 +38,7 @@ bool VoiceEngine::StartRecording(const std::string& path, ClipDone done)
         return false;
     recording = Job{path, "", std::move(done)};
     input->Record();
-    UseDevices();
+    SwitchDevices();
     return true;
 }
 
@@ -49,7 +49,7 @@ void VoiceEngine::StopRecording()
     const std::optional<VoiceClip> clip = input->TakeClip();
     const bool isWritten = clip && WriteFile(recording->path, clip->bytes);
     End(*std::exchange(recording, {}), isWritten);
-    UseDevices();
+    SwitchDevices();
 }
 
 void VoiceEngine::Play(const std::string& path, ClipDone done)
@@ -61,7 +61,7 @@ void VoiceEngine::Play(const std::string& path, ClipDone done)
         return End(std::move(job), false);
     playing = std::move(job);
     output->Play(std::move(clip));
-    UseDevices();
+    SwitchDevices();
 }
 
 void VoiceEngine::StopPlaying()
@@ -69,7 +69,7 @@ void VoiceEngine::StopPlaying()
     output->StopPlaying();
     if (playing)
         End(*std::exchange(playing, {}), false);
-    UseDevices();
+    SwitchDevices();
 }
 
 void VoiceEngine::UpdateClips()
@@ -80,7 +80,7 @@ void VoiceEngine::UpdateClips()
         StopPlaying();
     if (playing && !output->IsPlaying()) {
         End(*std::exchange(playing, {}), true);
-        UseDevices();
+        SwitchDevices();
     }
 }
 
