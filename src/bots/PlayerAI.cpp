@@ -77,7 +77,7 @@ void PlayerAI::HandOver()
     SetEnabled(false);
 }
 
-// Reactions are up to twice as slow while the bot gets its bearings.
+// Reactions are up to twice as slow in the first seconds after a spawn.
 float PlayerAI::GetRandomReactionTime()
 {
     return AI::GetRandomReactionTime() * (1.0f + Clamp01(gettingBearingsTimer / gettingBearingsDuration));

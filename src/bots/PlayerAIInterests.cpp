@@ -193,7 +193,7 @@ bool PlayerAI::ConsiderSwitch()
 
 bool PlayerAI::ConsiderDesire()
 {
-    // The last one standing has won, except in a golden disc match, in which the others come back.
+    // The last fighter standing has won, except in golden disc matches, in which the others respawn.
     bool isDecided = !IsGoldenMatch() && GameManager::Instance().OpponentsLeftStandingNow() < 2;
     if (isDecided ||
         bestDesireSoFar <=

@@ -127,7 +127,7 @@ public:
     Vec2 moveAmount{0.0f};         // actual movement of the last step, in units per second
     Vec2 velocityStored{0.0f};     // velocity at the end of the last step, with timeScaler
     Vec2 steadyWalkVelocity{0.0f}; // velocity that it would reach by walking on like this
-    float walkVelocity = 14.25f;   // nominal; plants scale their movement by it
+    float walkVelocity = 14.25f;   // usual speed; plants bend less for slower fighters
     float mass = 1.0f;
     float drag = 11.0f;
     float bounciness = 1.0f;
@@ -243,7 +243,7 @@ public:
     virtual void Freeze();
     virtual void Unfreeze();
     struct Fire {
-        Ref<Actor> owner; // who lit it
+        Ref<Actor> owner; // the fighter that lit it
         float timer = 0.0f;
         float distance = 0.0f; // moved since the last flame was left behind
     } fire;
@@ -267,7 +267,7 @@ public:
     float fallDuration = 0.66f;
     float fallTimer = 0.0f;
 
-    // Death, and who gets the credit for it. Whatever kills a fighter must call GetKilled. Offline the
+    // Death, and who gets the credit for it. Code that kills a fighter must call GetKilled. Offline the
     // fighter dies at once. Online the death is reported, and SyncDeathState applies it when the server has
     // confirmed it to all clients. `by` may be null. Returns false outside of rounds, when nobody can die.
     bool GetKilled(Actor* by, const Death& death);
@@ -311,7 +311,7 @@ public:
            playerEmoji, onFirePFXTemplate, frozenBlockTemplate, frozenParticlesTemplate, dustTrailTemplate,
            slidingPFXTemplate, dashTrail, tiltSpeed)
 
-    // The members below are in the same order of topics.
+    // The members below are in the same order of topics as the public ones.
 protected:
     Action::Operation OperationTo(Vec2 direction) const; // from the current position and facing
 

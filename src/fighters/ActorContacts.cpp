@@ -25,7 +25,8 @@ constexpr float Step = Clock::Step;
 constexpr int maxPushes = 5;     // most pushes out of obstacles in one step
 constexpr int squishedAfter = 4; // a moving obstacle crushes the fighter after so many pushes
 
-// The gap that a push leaves. A fighter right at a wall couldn't move at all, not even away from it.
+// Distance that a push leaves to the obstacle. Without it, the fighter couldn't move at all afterwards, not
+// even away from the obstacle.
 constexpr float pushedGap = 0.001f;
 
 } // namespace
@@ -158,8 +159,8 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
 
     if (!other._isDashing) {
         velocity += other.velocityStored * pace * slideFactor;
-        // Close up, bodies touch before the shove itself is handled. A push from here would then block the
-        // shove's stronger one.
+        // At a short distance, the bodies touch before the shove itself is handled. A push from here would
+        // then prevent the stronger push of the shove.
         if (!other.IsShoving())
             StartPushback(bounce, 0.2f, 0.0f);
         return;

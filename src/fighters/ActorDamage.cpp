@@ -135,7 +135,7 @@ void Actor::GetHitByShove(Collider& collider)
         return;
     auto& shoved = shover->lunge.shoved;
     if (std::find(shoved.begin(), shoved.end(), this) != shoved.end())
-        return; // already handled: the attacker's client reports it, too
+        return; // this client and the attacker's may both have noticed the same shove
 
     shoved.emplace_back(this);
     SendStrike(*shover);

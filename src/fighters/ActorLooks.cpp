@@ -92,7 +92,7 @@ void Actor::PlaceShadow(float passed)
     Vec3 offset = character->characterOffset + character->shadowOffset;
     Vec3 place = Position() + offset;
     if (IsDead() && hip) {
-        // Below the body that topples over, at the usual height.
+        // Keep the shadow below the body as it falls over, at the usual height.
         Vec2 under = Lerp(hip->Position2D(), shadow->Position2D(), 0.2f);
         place = ToVec3(under + Flat(offset) * tiltFactor, place.z);
     }

@@ -24,7 +24,7 @@ public:
     int setDisguised(bool value, int id); // without sending it; returns the shown prop, or -1
 
     Ref<Player> player;
-    std::vector<Prop> props;  // messages contain the index
+    std::vector<Prop> props;  // messages refer to them by index
     Ref<GameObject> obstacle; // its height determines where a rock is placed
     float timer = 0.0f;       // seconds that the player has stood still
 

@@ -1,4 +1,4 @@
-// A fighter that isn't a player. Level designers place them.
+// A fighter that isn't a player, but part of a level.
 #pragma once
 
 #include "fighters/Actor.h"

@@ -9,8 +9,7 @@
 struct Hat {
     enum class HatAttachment { HatJoint, Faceplate };
 
-    // Reads a hat from content. Unless it names others, the hat Chef has the templates "ChefHat" and
-    // "HatDebris".
+    // Reads a hat from content. By default, the hat "Chef" uses the templates "ChefHat" and "HatDebris".
     static Hat Named(const std::string& name);
 
     bool Suits(CharacterType type) const

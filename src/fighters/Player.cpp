@@ -384,7 +384,7 @@ void Player::WinMatch()
     NotifyPlantsOfDeath();
 }
 
-// Lasts in real time, and lets the body blink.
+// Lasts this many real seconds, in which the body blinks.
 Sequence Player::TemporaryInvulnerability(float duration)
 {
     SetIsInvulnerable(true);

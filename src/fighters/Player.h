@@ -288,7 +288,7 @@ private:
     void SendDiscPass(Player& mate);
     void SendDiscCount();
     void ReleaseDisc(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
-    static constexpr int noDisc = 0; // ids of discs begin with 1
+    static constexpr int noDisc = 0; // no disc has this id
     int _hasDiscs = 0;
     bool _hasJustSwappedDiscs = false;
     SequenceHandle respawnDiscRoutine;

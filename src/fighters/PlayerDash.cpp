@@ -23,7 +23,7 @@
 
 namespace {
 
-// Whether the disc lies neither under a wall nor over a pit.
+// Whether the disc lies neither under a moving obstacle nor over a pit.
 bool CanTeleportTo(const Disc& disc, const Player& player)
 {
     return disc.movement != Projectile::Movement::Squished && !player.IsPositionOverHazard(disc.Position2D());

@@ -441,7 +441,8 @@ void Player::OnPickupColliderTriggered(Collider& collider)
         return;
     bool isLying = disc->movement == Projectile::Movement::Dropped;
     bool hasRoom = _hasDiscs + pendingDiscs <= 1;
-    bool canTake = disc->canBePickedUp && CanTakeDiscs(); // otherwise this is called again in each step
+    // Whether to count it in the statistics. A disc that can't be taken yet gets here again in each step.
+    bool canTake = disc->canBePickedUp && CanTakeDiscs();
 
     if (disc->owner == this) {
         if ((!hasRoom && !disc->isGoldenDisc) || !disc->canCollideWithOwner)
@@ -587,8 +588,8 @@ Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
     for (; reserved < numDiscs && _hasDiscs + pendingDiscs <= 1; ++reserved)
         ++pendingDiscs;
     co_await Wait(waitTime);
-    co_await Until(
-        [this] { return CanTakeDiscs() || !IsControlledHere(); }); // a death or a fall may be averted
+    // The player may still be saved from a fall, or the server may reject a reported death.
+    co_await Until([this] { return CanTakeDiscs() || !IsControlledHere(); });
 
     if (!IsControlledHere()) {
         pendingDiscs = std::max(0, pendingDiscs - reserved);

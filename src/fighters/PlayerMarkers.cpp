@@ -31,7 +31,8 @@ namespace {
 
 constexpr float ArrowHeight = 5.0f, NameHeight = 3.4f; // over a fighter's place
 
-// Whether the fighter can be seen: once it has landed, and also while its body blinks.
+// Whether the fighter is shown: from its landing after a spawn on, and also while its blinking body is
+// hidden.
 bool IsSeen(const Actor& fighter)
 {
     const bool isBlinking = fighter.IsInvulnerable() && fighter.character && !fighter.character->IsVisible();

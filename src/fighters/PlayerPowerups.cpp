@@ -143,7 +143,8 @@ void Player::LosePowerup(PowerupType kind)
     std::erase(powerupHistory, kind);
 }
 
-// Draws a powerup for matches that help weaker players.
+// Draws the powerup of a pickup in matches with powerup cards. Players who are ahead usually get a less
+// helpful one.
 PowerupType Player::RandomPowerUp()
 {
     int draw = Random::Local().Range(1, 101);

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Returns how strongly a wave from the player pushes at a point: 1 at the player, 0.5 at its edge, 0 farther
-// away or behind a wall.
+// Returns how strongly a wave from the player pushes at a point: 1 at the player, 0.5 at the wave's edge, 0
+// farther away or behind a wall.
 float WaveStrengthAt(Vec2 point, const Player& player)
 {
     Vec2 way = point - player.Position2D();

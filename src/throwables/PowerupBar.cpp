@@ -69,9 +69,10 @@ void PowerupBar::Init(Player& newPlayer, bool addShield)
             rect->position.x = place++ * rect->size.x;
     }
     gameObject().SetLocalScale(Vec3(1.0f));
+    // The rectangle takes over the spawn position now. Later, that would replace the position from
+    // OnLateFrame.
     if (rectTransform)
-        rectTransform
-            ->UpdatePosition(); // otherwise its spawn position would count as a move of the rectangle
+        rectTransform->UpdatePosition();
     Start(ShowIcons());
     SetIsDisplayed(true);
 }

@@ -102,8 +102,8 @@ void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
     }
 }
 
-// Shortens `move` so that it ends before a wall. No cast has checked the direction in which a fighter sends
-// the projectile.
+// Shortens `move` so that it ends before a wall. Needed after a fighter has deflected the projectile, since
+// the sweep has only checked its old direction.
 Vec2 Projectile::ShortenAtWalls(Vec2 move) const
 {
     float length = glm::length(move) * Clock::Step;

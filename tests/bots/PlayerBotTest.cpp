@@ -79,7 +79,7 @@ TEST_F(Bots, DontAttackInTheFirstMomentOfARound)
     EXPECT_GT(bot.aggressionMod, 0.0f);
 }
 
-// Otherwise all bots would begin by running down the screen, to the disadvantage of those that start lower.
+// Otherwise all bots would first run to the lower end of the arena.
 TEST_F(Bots, FaceTheArenaBeforeTheRoundStarts)
 {
     Open();

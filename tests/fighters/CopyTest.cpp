@@ -348,7 +348,7 @@ protected:
         C2C_PowerUpGet report{{}, 7, 1, power};
         MsgListener::SendMessage(ListenerType::C2C_PowerUpGet, report);
     }
-    // Makes StateAge measure this age for the positions that other clients send.
+    // Makes StateAge measure `seconds` as the age of the positions that other clients send.
     void DelayStates(float seconds)
     {
         for (int i = 0; i < 60; ++i) {
@@ -531,7 +531,7 @@ TEST_F(OwnerAndCopy, AgreeOnTheOwnerOfADiscThatLandsDuringAStall)
     }
 }
 
-// For the server, the copy's owner takes the disc first, and then this client's player.
+// In the server's order, the copy's owner takes the disc first, and then this client's player.
 TEST_F(OwnerAndCopy, LeaveTheGoldenDiscToThePlayerWhoTookItLast)
 {
     round->settings->matchType = MatchType::GoldenDisc;

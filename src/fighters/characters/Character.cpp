@@ -68,9 +68,9 @@ void Character::InitCharacter(CharacterMode mode)
     if (anim) {
         anim->SetController(isFigure ? animControllerUI : animControllerGameplay);
         anim->RunOnRealTime(isFigure);
+        // Each figure starts its idle animation at another point, so that they don't move in sync.
         if (isFigure && anim->IsActiveAndEnabled())
-            anim->SetFloat("IdleOffset",
-                           Random::Effects().Range(0.0f, 0.99f)); // figures mustn't move in sync
+            anim->SetFloat("IdleOffset", Random::Effects().Range(0.0f, 0.99f));
     }
     SetFacialExpression(idleFace, 0.7f);
 }
