@@ -70,10 +70,10 @@ void AI::CreatePath()
     const int graph = LevelManager::Instance().GetBestGraphForTarget(Position(), ToVec3(targetPosition));
     seeker->graphMask = uint32_t(graph);
     MovingFloor* floor = FloorOfGraph(graph);
-    auto inFrame = [floor](Vec2 point) {
+    auto toFloorSpace = [floor](Vec2 point) {
         return floor ? Flat(floor->GetInverseTransformPoint(ToVec3(point))) : point;
     };
-    const Vec2 from = inFrame(Position2D()), to = inFrame(targetPosition);
+    const Vec2 from = toFloorSpace(Position2D()), to = toFloorSpace(targetPosition);
     requestedFloor = floor;
     auto answer = [this](const Path& found) {
         if (!found.error)

@@ -82,12 +82,12 @@ void ChargerAI::TakeAction()
 {
     if (actor->IsOnCamera() && !actor->IsStunned())
         NoticePlayers();
-    if (botDifficulty == BotDifficulty::easy && IsDrawAtMost(25))
+    if (botDifficulty == BotDifficulty::easy && RollsAtMost(25))
         return;
-    if (actor->IsFrozen() && botDifficulty > BotDifficulty::easy && IsDrawAtMost(66))
+    if (actor->IsFrozen() && botDifficulty > BotDifficulty::easy && RollsAtMost(66))
         actor->Dash(); // breaks out of the ice
     const GameObject* target = BestObjectToAttack();
-    if (target && IsDrawAtMost(90) && IsAimingReasonable(target->Position2D())) {
+    if (target && RollsAtMost(90) && IsAimingReasonable(target->Position2D())) {
         moveDir = DirectionTo(target->Position2D());
         StartAiming();
     }
@@ -187,16 +187,16 @@ float ChargerAI::GetInterestOfVictim(Player& player)
 
 void ChargerAI::ConsiderChangingState()
 {
-    const float bar = std::max({bestDesireSoFar, ambientInterestLevel, stateChangeReluctance});
-    if (bestThreatSoFar > std::max(bestVictimSoFar, bar)) {
-        if (!Is(AIState::Fleeing) || IsDrawAtMost(33))
+    const float threshold = std::max({bestDesireSoFar, ambientInterestLevel, stateChangeReluctance});
+    if (bestThreatSoFar > std::max(bestVictimSoFar, threshold)) {
+        if (!Is(AIState::Fleeing) || RollsAtMost(33))
             targetObject = threatTarget;
         fsm.ChangeState(AIState::Fleeing);
         return;
     }
     if (playersInMemory.empty() && reachedEndOfPath)
         ChangeToRestState();
-    if (bestVictimSoFar > std::max(bestThreatSoFar, bar) && victimTarget) {
+    if (bestVictimSoFar > std::max(bestThreatSoFar, threshold) && victimTarget) {
         targetObject = IsTargetHiddenByPlants(*victimTarget) ? NearbyPlant(victimTarget->Position2D())
                                                              : &victimTarget->gameObject();
         fsm.ChangeState(AIState::Attacking);
@@ -210,11 +210,11 @@ void ChargerAI::ChangeToRestState()
     if (Is(AIState::Attacking) && !actor->IsStunned() && !actor->IsAiming() && !actor->IsAttacking() &&
         Body().questionPFX)
         Body().questionPFX->Emit(1);
-    if (IsDrawAtMost(33)) {
+    if (RollsAtMost(33)) {
         fsm.ChangeState(AIState::Wandering);
         return;
     }
-    if (Is(AIState::Idle) && IsDrawAtMost(50))
+    if (Is(AIState::Idle) && RollsAtMost(50))
         FaceRandomDirection();
     fsm.ChangeState(AIState::Idle);
 }
@@ -226,7 +226,7 @@ void ChargerAI::FaceRandomDirection()
 
 void ChargerAI::LocateTarget()
 {
-    if (reachedEndOfPath && targetObject && !CanSeePoint(targetObject->Position2D()) && IsDrawAtMost(50))
+    if (reachedEndOfPath && targetObject && !CanSeePoint(targetObject->Position2D()) && RollsAtMost(50))
         ScanAndReconsider();
     else
         EnemyAI::LocateTarget();
@@ -290,7 +290,7 @@ void ChargerAI::Attacking_Update()
             ScanAndReconsider();
         } else {
             ScanAndReconsider();
-            if (victimTarget && IsTargetHiddenByPlants(*victimTarget) && IsDrawAtMost(66)) {
+            if (victimTarget && IsTargetHiddenByPlants(*victimTarget) && RollsAtMost(66)) {
                 ChangeToRestState();
             } else {
                 LocateTarget();

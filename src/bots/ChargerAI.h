@@ -45,7 +45,7 @@ public:
     FIELDS_AFTER(EnemyAI, ChargerAI)
 
 private:
-    static bool IsDrawAtMost(int most) { return Dice().Range(0, 100) <= most; }
+    static bool RollsAtMost(int most) { return Dice().Range(0, 100) <= most; } // rolls 0 to 99
     void RunAim();
     void NoticePlayers();
 };

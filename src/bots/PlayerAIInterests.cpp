@@ -158,12 +158,12 @@ void PlayerAI::ConsiderChangingState()
     if (ConsiderDesire())
         return;
 
-    const float bar = std::max(ambientInterestLevel, stateChangeReluctance);
-    if (bestVictimSoFar > std::max({bestDesireSoFar, bestThreatSoFar, bar}) && victimTarget) {
+    const float threshold = std::max(ambientInterestLevel, stateChangeReluctance);
+    if (bestVictimSoFar > std::max({bestDesireSoFar, bestThreatSoFar, threshold}) && victimTarget) {
         targetObject = IsTargetHiddenByPlants(*victimTarget) ? NearbyPlant(victimTarget->Position2D())
                                                              : &victimTarget->gameObject();
         fsm.ChangeState(AIState::Attacking);
-    } else if (bestThreatSoFar > std::max({bestDesireSoFar, bestVictimSoFar, bar})) {
+    } else if (bestThreatSoFar > std::max({bestDesireSoFar, bestVictimSoFar, threshold})) {
         if (!Is(AIState::Fleeing) || PercentageTrue(33.0f))
             targetObject = threatTarget;
         fsm.ChangeState(AIState::Fleeing);

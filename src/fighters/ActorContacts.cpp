@@ -22,7 +22,7 @@
 namespace {
 
 constexpr float Step = Clock::Step;
-constexpr int maxPushes = 5;     // most pushes out of obstacles in one step
+constexpr int maxPushes = 6;     // most pushes out of obstacles in one step
 constexpr int squishedAfter = 4; // a moving obstacle crushes the fighter after so many pushes
 
 // Distance that a push leaves to the obstacle. Without it, the fighter couldn't move at all afterwards, not
@@ -33,7 +33,7 @@ constexpr float pushedGap = 0.001f;
 
 void Actor::CheckForSquishing(int recursionDepth)
 {
-    if (recursionDepth > maxPushes || !physicsCollider->IsEnabled())
+    if (recursionDepth >= maxPushes || !physicsCollider->IsEnabled())
         return;
 
     std::array<Collider*, 16> pressing;

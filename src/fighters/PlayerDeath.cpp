@@ -81,8 +81,7 @@ void Player::Die(DeathType deathType)
     if (!ServerConfig::ins.mRemoteMode) // online the server schedules it
         ScheduleRespawn(isLearning);
 
-    auto discs = thrownDiscs; // a copy, since discs that become public leave the list
-    for (Disc* disc : discs)
+    for (Disc* disc : thrownDiscs)
         if (disc)
             disc->OwnerJustDied();
     LoseGoldenDisc(deathType);
@@ -186,22 +185,22 @@ void Player::LoseGoldenDisc(DeathType deathType)
 void Player::ShowBody(DeathType deathType)
 {
     // The owner's client may be absent, and then doesn't report that the fire is out.
-    constexpr bool alsoOfCopy = true;
+    constexpr bool alsoForCopies = true;
     switch (deathType) {
     case DeathType::squished:
     case DeathType::explosion:
     case DeathType::telefrag:
     case DeathType::fire:
-        ToggleFire(FireChange::Over, alsoOfCopy);
+        ToggleFire(FireChange::Over, alsoForCopies);
         character->SetFacialExpression(FacialExpression::dead, 0.7f);
         break;
     case DeathType::disc:
     case DeathType::melee:
         character->facialExpressionTimer = 0.2f;
-        ToggleFire(FireChange::Over, alsoOfCopy);
+        ToggleFire(FireChange::Over, alsoForCopies);
         break;
     default:
-        ToggleFire(FireChange::PutOut, alsoOfCopy);
+        ToggleFire(FireChange::PutOut, alsoForCopies);
         physicsCollider->SetEnabled(false);
         character->SetIsVisible(false);
     }

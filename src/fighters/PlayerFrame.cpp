@@ -196,8 +196,8 @@ void Player::RunGoldenDiscTimer()
     bool isHolding = _hasGoldenDisc == HoldingGoldenDisc::IsHolding;
     if (isHolding && IsAlive()) {
         if (goldenHoldTime < goal) {
-            bool isCheating = boundsAlarm->isOutOfBounds && !ServerConfig::ins.mRemoteMode;
-            goldenHoldTime += isCheating ? passed * 0.333f : passed;
+            bool isOutside = boundsAlarm->isOutOfBounds && !ServerConfig::ins.mRemoteMode;
+            goldenHoldTime += isOutside ? passed * 0.333f : passed;
         }
         metadata.TimeHoldingGoldenDisc += passed;
     }

@@ -126,16 +126,17 @@ struct Player::Replay {
     }
     // Returns by how far an attack's collider misses the victim, either where they are now, or where they
     // were when the attacker's client showed them. Negative if it hits.
-    static float MissDistance(const Player& victim, const Collider& blade)
+    static float MissDistance(const Player& victim, const Collider& strikeCollider)
     {
-        float least = Physics::Between(blade, *victim.damageCollider).distance;
+        float least = Physics::Between(strikeCollider, *victim.damageCollider).distance;
         const int steps = victim.hittablePositions.Count(), late = int(StateAge::RoundTrip() / Clock::Step);
         for (int i = std::max(steps - late, 0); i < steps; ++i) {
             const Vec2 place = victim.hittablePositions[i];
-            if (Physics::Line(place, blade.Position2D(), victim.obstacleLayer, &victim.gameObject()))
+            if (Physics::Line(place, strikeCollider.Position2D(), victim.obstacleLayer, &victim.gameObject()))
                 continue;
-            const float away =
-                blade.Contains(place) ? 0.0f : glm::distance(place, blade.NearestOnEdge(place));
+            const float away = strikeCollider.Contains(place)
+                                   ? 0.0f
+                                   : glm::distance(place, strikeCollider.NearestOnEdge(place));
             least = std::min(least, away - victim.damageCollider->WorldRadius());
         }
         return least;
@@ -146,20 +147,21 @@ struct Player::Replay {
     {
         constexpr float swingTolerance = 2.0f, discTolerance = 1.0f; // a body's width, and half of it
         const bool isSwing = strike.discId == noDisc;
-        Collider* blade = nullptr;
+        Collider* strikeCollider = nullptr;
         if (isSwing && (player.isLunging || player.IsDashing()) && !player.IsDead())
-            blade = player.lastAttackCollider;
+            strikeCollider = player.lastAttackCollider;
         else if (const Disc* disc = isSwing ? nullptr : FindThrown(strike.discId))
-            blade = disc->projectileCollider;
+            strikeCollider = disc->projectileCollider;
         for (Player* victim : std::vector(GameManager::Instance().players)) {
-            if (!blade || !victim->IsControlledHere() || victim->userInfo->RoomIndex != strike.victim ||
-                victim->IsObstacleBetween(*blade) ||
-                MissDistance(*victim, *blade) >= (isSwing ? swingTolerance : discTolerance))
+            if (!strikeCollider || !victim->IsControlledHere() ||
+                victim->userInfo->RoomIndex != strike.victim || victim->IsObstacleBetween(*strikeCollider) ||
+                MissDistance(*victim, *strikeCollider) >= (isSwing ? swingTolerance : discTolerance))
                 continue;
-            if (blade != player.physicsCollider)
-                victim->OnDamageColliderTriggered(*blade);
+            if (strikeCollider != player.physicsCollider)
+                victim->OnDamageColliderTriggered(*strikeCollider);
             else if (!victim->IsDashing() && player.dash.pushed != victim) // not yet pushed, nor dashed away
-                victim->CollisionEnter2D(Normalized(victim->Position2D() - player.Position2D()), *blade);
+                victim->CollisionEnter2D(Normalized(victim->Position2D() - player.Position2D()),
+                                         *strikeCollider);
         }
     }
     void operator()(const Action::Throw& thrown) const
@@ -467,21 +469,21 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         return;
     }
     const Action::Any& any = *action;
-    const bool beginsHere = std::holds_alternative<Action::Fall>(any) ||
-                            std::holds_alternative<Action::Rivive>(any) ||
-                            std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
-                            std::holds_alternative<Action::SelectPower>(any) ||
-                            std::holds_alternative<Action::ShrinkingBounds>(any) ||
-                            std::holds_alternative<Action::Metadata>(any) ||
-                            // While this client was absent, others decided about hits on the shield.
-                            (isFocus && std::holds_alternative<Action::Shield>(any));
+    const bool beginsEverywhere = std::holds_alternative<Action::Fall>(any) ||
+                                  std::holds_alternative<Action::Rivive>(any) ||
+                                  std::holds_alternative<Action::SpawnGoldenDisc>(any) ||
+                                  std::holds_alternative<Action::SelectPower>(any) ||
+                                  std::holds_alternative<Action::ShrinkingBounds>(any) ||
+                                  std::holds_alternative<Action::Metadata>(any) ||
+                                  // While this client was absent, others decided about hits on the shield.
+                                  (isFocus && std::holds_alternative<Action::Shield>(any));
     // These also matter after the round has ended here, while other clients are still in it.
     const bool appliesAfterRound =
         std::holds_alternative<Action::SelectPower>(any) || std::holds_alternative<Action::Metadata>(any) ||
         std::holds_alternative<Action::Shield>(any) || std::holds_alternative<Action::IsFrozen>(any);
     if (!GameManager::IsInPlay() && !appliesAfterRound)
         return;
-    if (!IsControlledHere() || beginsHere || IsPassedDisc(*action))
+    if (!IsControlledHere() || beginsEverywhere || IsPassedDisc(*action))
         std::visit(Replay{*this}, any);
 }
 

@@ -28,7 +28,7 @@ void Show(const Ref<GameObject>& part, bool shown)
         part->SetActive(shown);
 }
 
-bool IsPlayedWithKeys(const Player* player)
+bool PlaysWithoutGamepad(const Player* player)
 {
     LocalController* controller =
         player && player->playerInput ? player->playerInput->localController.Get() : nullptr;
@@ -139,7 +139,8 @@ void Disc::StartThrow(bool reset, bool inheritOwnerVelocity)
     throwTimer = orbitTimer = 0.0f;
     orbitIsCharged = false;
     throwStrength = throwSpeed * (1.0f + aimPower);
-    homingRadius = IsPlayedWithKeys(DiscOwner()) ? 11.0f : 7.0f; // keys only aim in eight directions
+    // Without a gamepad the player needs more help: keys only aim in eight directions.
+    homingRadius = PlaysWithoutGamepad(DiscOwner()) ? 11.0f : 7.0f;
     throwDuration = 0.45f;
     controlledFactor = 0.0f;
     if (!reset) {
@@ -257,7 +258,7 @@ void Disc::OnFrame()
         aimPower = 0.0f;
         SetDiscColors(isGoldenDisc ? ColorManager::Instance().goldenDiscColor : projectileColor, false);
     }
-    DefySlowMotion();
+    CompensateSlowMotion();
     ShowSpin();
     ShowLying();
     ShowFloating();
@@ -274,7 +275,7 @@ void Disc::OnFrame()
     ShowRecall();
 }
 
-void Disc::DefySlowMotion()
+void Disc::CompensateSlowMotion()
 {
     timeScaler = 1.0f;
     Player* player = DiscOwner();

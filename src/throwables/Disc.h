@@ -155,7 +155,7 @@ private:
     void TurnBy(Vec2 force);
     void FrameWithCamera(float influence, float duration);
 
-    void DefySlowMotion();
+    void CompensateSlowMotion();
     void ChargeOrbit();
     void ReleaseFromSquish();
     void UpdateDropped();

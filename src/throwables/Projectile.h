@@ -129,7 +129,7 @@ protected:
 private:
     void HitProjectile(Projectile& other, Vec2 normal, VFXRico* rico, Vec2& collisionVelocity);
     void HitActorVolume(Collider& collider);
-    void GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal);
+    void GetHitBySwing(Actor& actor, Collider& swing, Vec2 way, Vec2 normal);
     void SweepVolumes(Vec2 vel, Vec2& move);
     Vec2 ShortenAtWalls(Vec2 move) const;
     void GetCarriedBy(const MovingObstacle& block, const Separation& touch);

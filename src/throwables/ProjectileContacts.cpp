@@ -143,12 +143,12 @@ void Projectile::HitActorVolume(Collider& collider)
         way = -normal;
 
     if (isSwing)
-        GetSwatted(actor, collider, way, normal);
+        GetHitBySwing(actor, collider, way, normal);
     else if (!actor.IsDashing())
         Bounce(way, normal);
 }
 
-void Projectile::GetSwatted(Actor& actor, Collider& swing, Vec2 way, Vec2 normal)
+void Projectile::GetHitBySwing(Actor& actor, Collider& swing, Vec2 way, Vec2 normal)
 {
     auto pointsAt = [&](const Actor& target) {
         return glm::dot(Normalized(glm::reflect(way, normal)),

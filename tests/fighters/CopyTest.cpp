@@ -636,19 +636,19 @@ TEST_F(OwnerAndCopy, RespawnADiscThatWasDueWhileADeathWasReported)
 TEST_F(OwnerAndCopy, LetATeleportSaveAFallingPlayerOnlyOnce)
 {
     own.StartPowerup(PowerupType::TeleportDisc);
-    enum class Fall { NotYetHeard, First, Second };
-    for (Fall fall : {Fall::NotYetHeard, Fall::First, Fall::Second}) {
+    enum class Fall { NotYetReceived, First, Second };
+    for (Fall fall : {Fall::NotYetReceived, Fall::First, Fall::Second}) {
         own.Init(Player::Entry::Respawn);
         own.SetHasDiscs(own.attacksLeft = 1);
         ASSERT_TRUE(own.ThrowDisc());
         own.setForcePosition({150, 0, Actor::zPos});
         Step();
-        if (fall != Fall::NotYetHeard)
+        if (fall != Fall::NotYetReceived)
             DeliverMessages();
-        EXPECT_EQ(own.isFalling, fall != Fall::NotYetHeard);
+        EXPECT_EQ(own.isFalling, fall != Fall::NotYetReceived);
         own.fallsSaved = fall == Fall::Second;
         // Bots call Teleport() directly.
-        const bool jumps = fall == Fall::NotYetHeard ? own.Teleport() : own.Dash();
+        const bool jumps = fall == Fall::NotYetReceived ? own.Teleport() : own.Dash();
         EXPECT_EQ(jumps, fall != Fall::Second);
         DeliverMessages();
         EXPECT_EQ(own.isFalling, fall == Fall::Second);

@@ -103,18 +103,18 @@ TEST_F(DiscsInHand, AfterAnInterruptedAimOnlyTheNextReleaseIsIgnored)
     for (bool byFall : {true, false}) {
         SCOPED_TRACE(byFall ? "by a fall" : "by a dash");
         Player& player = Fighter({0, byFall ? 0.0f : 30.0f}, Teams::None, 1);
-        PlayerInput& thumbs = *player.playerInput;
-        thumbs.inputThrowHeld = true;
+        PlayerInput& input = *player.playerInput;
+        input.inputThrowHeld = true;
         Run(0.3f);
         ASSERT_TRUE(player.IsAiming());
         byFall ? player.StartFall() : void(player.Dash());
         Step();
-        thumbs.inputThrow = true;
+        input.inputThrow = true;
         Step();
         if (byFall)
             player.FallSaved(true);
         EXPECT_EQ(player.HasDiscs(), 1);
-        thumbs.inputThrow = true;
+        input.inputThrow = true;
         Step();
         EXPECT_EQ(player.HasDiscs(), 0);
     }

@@ -95,7 +95,7 @@ TEST_F(Melee, AShieldTakesOneHitAndThenGivesInvulnerability)
     EXPECT_TRUE(b.character->IsVisible());
 }
 
-TEST_F(Melee, AShieldMadeForTwoBlowsHoldsTheFirst)
+TEST_F(Melee, AShieldForTwoHitsSurvivesTheFirst)
 {
     Player& player = Fighter({0, 0});
     player.StartShield(false);

@@ -118,9 +118,9 @@ TEST_F(PlayerRules, AShieldGrowsEachTimeThatItAppears)
     for (int time = 0; time < 2; ++time) {
         player.StartShield(false);
         Step();
-        const float young = bubble.LocalScale().x;
+        const float initial = bubble.LocalScale().x;
         Run(0.5f);
-        EXPECT_LT(young, 0.5f * bubble.LocalScale().x);
+        EXPECT_LT(initial, 0.5f * bubble.LocalScale().x);
         player.ShieldTakesDamage();
         Run(1.0f);
     }

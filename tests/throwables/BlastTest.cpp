@@ -108,7 +108,9 @@ TEST_F(Explosions, InsideAWallHarmNobody)
     EXPECT_EQ(CountBlasts(), 0);
 }
 
-TEST_F(Explosions, PickupsStopTheirAnimationWhenNotCollectedAnyMore)
+using Pickups = Explosions;
+
+TEST_F(Pickups, StopTheirAnimationWhenNotCollectedAnyMore)
 {
     UseContent("clip", "Reach",
                *Value::FromJson(R"({"loop": true, "part": [{"name": "Lid", "move": [1, 0, 0]}]})"));
@@ -126,7 +128,7 @@ TEST_F(Explosions, PickupsStopTheirAnimationWhenNotCollectedAnyMore)
     EXPECT_EQ(lid.LocalPosition().x, 0.0f);
 }
 
-TEST_F(Explosions, PickupsGoToOnlyOneFighter)
+TEST_F(Pickups, GoToOnlyOneFighter)
 {
     Player& first = Fighter({0.0f, 0.0f});
     Player& second = Fighter({0.5f, 0.0f});

@@ -365,14 +365,14 @@ TEST_F(Discs, PlacedByALevelHaveNoOwnerAlsoWhenReused)
     thrown.spinAngle = 30.0f;
     thrown.isRemote = true;
     thrown.GetPickedUp(false, true);
-    bool isSeen = false;
-    for (int i = 0; i < 100 && !isSeen; ++i) {
+    bool isReused = false;
+    for (int i = 0; i < 100 && !isReused; ++i) {
         Disc* disc = ObjectPool::Spawn<Disc>(*round->game->discTemplate, {0.0f, -20.0f, -0.25f});
-        isSeen = disc == &thrown;
+        isReused = disc == &thrown;
         EXPECT_TRUE(!disc->owner && !disc->serverOwner && !disc->isRemote && disc->spinAngle == 0.0f &&
                     disc->throwDirection == Vec2(0.0f));
     }
-    EXPECT_TRUE(isSeen);
+    EXPECT_TRUE(isReused);
 }
 
 TEST_F(Discs, OfDeadPlayersBecomePublic)

@@ -60,8 +60,8 @@ void CharacterBanana::Slice(Vec2 sliceVector)
     int count = int(extraSlices.size());
     Vec2 way = sliceVector;
     for (int i = 0; i < count; ++i) {
-        int kept = random.Range(0, 100) > 50 ? 1 : 0;
-        if (i >= count - kept)
+        int omitted = random.Range(0, 100) > 50 ? 1 : 0;
+        if (i >= count - omitted)
             break;
         way = Rotated(way, turn * float(i + 1));
         if (DeathSlice* piece = extraSlices[size_t(i)])
