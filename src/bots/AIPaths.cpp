@@ -279,17 +279,17 @@ Vec2 AI::FindFreeStep() const
 {
     constexpr float reach = 6.0f, apart = 10.0f;
     const float first = Dice().Range(0.0f, 360.0f);
-    Vec2 room(0.0f);
+    Vec2 longest(0.0f);
     for (float turn = 0.0f; turn < 360.0f; turn += apart) {
         const Vec2 way = Rotated(Vec2(1.0f, 0.0f), first + turn);
         const Hit hit = Physics::CastCircle(Position2D(), actor->physicsColliderRadius, way, reach,
                                             actor->obstacleLayer | actor->playerLayer, &gameObject());
         const Vec2 step = way * (hit ? hit.distance : reach);
-        if (LengthSquared(step) > LengthSquared(room) + 0.01f &&
+        if (LengthSquared(step) > LengthSquared(longest) + 0.01f &&
             !LevelManager::Instance().IsPointOnHazard(Position2D() + step))
-            room = step;
+            longest = step;
     }
-    return room;
+    return longest;
 }
 
 void AI::SetRandomTargetPos()

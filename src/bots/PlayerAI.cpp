@@ -90,16 +90,16 @@ Sequence PlayerAI::RandomiseInterestMods()
     co_await Until([] { return GameManager::IsPlaying(); });
     for (;;) {
         co_await Wait(1.0f);
-        const bool isKills = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills;
+        const bool winsByKills = SettingsManager::Instance().GetVictoryCondition() == VictoryCondition::Kills;
 
         ambientInterestMod =
             Dice().Range(ByDifficulty(1.0f, 0.9f, 0.8f, 0.6f), ByDifficulty(2.0f, 1.5f, 1.2f, 1.0f));
 
         aggressionMod = Dice().Range(0.6f, 1.0f) + (IsHardOrBetter() ? 0.3f : 0.0f);
-        if (isKills && HoldsOrThrewGoldenDisc())
+        if (winsByKills && HoldsOrThrewGoldenDisc())
             aggressionMod *= Dice().Range(1.0f, 2.0f);
 
-        if (!isKills && HoldsOrThrewGoldenDisc())
+        if (!winsByKills && HoldsOrThrewGoldenDisc())
             nervousMod = Dice().Range(1.0f, 2.0f);
         else if (IsPositionOnTheHill(Position2D()))
             nervousMod = Dice().Range(0.4f, 0.6f);

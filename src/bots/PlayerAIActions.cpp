@@ -43,15 +43,15 @@ void PlayerAI::Block(GameObject& target)
 
 void PlayerAI::Attack()
 {
-    const bool isSure = PercentageTrue(botDifficulty > BotDifficulty::easy ? 100.0f
-                                       : player->HasDiscs() > 0            ? 90.0f
-                                                                           : 9.0f);
+    const bool attacks = PercentageTrue(botDifficulty > BotDifficulty::easy ? 100.0f
+                                        : player->HasDiscs() > 0            ? 90.0f
+                                                                            : 9.0f);
     if (player->HasDiscs() == 2 && PercentageTrue(70.0f) &&
         player->HasGoldenDisc() != Player::HoldingGoldenDisc::IsHolding)
         PushButtonDown(ButtonType::throwdisc);
     else if (victimTarget && !player->IsLungeSafe(moveDir))
         Throw(*victimTarget);
-    else if (isSure)
+    else if (attacks)
         PushButtonDown(ButtonType::attack);
 }
 

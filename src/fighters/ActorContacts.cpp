@@ -146,7 +146,7 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         velocity = glm::reflect(velocityStored, normal) * bounciness * slideFactor;
 
     Vec2 bounce = glm::reflect(velocityStored - other.velocityStored, normal);
-    float pace = std::max(other.timeScaler / timeScaler, timeScaler / other.timeScaler);
+    float timeRatio = std::max(other.timeScaler / timeScaler, timeScaler / other.timeScaler);
 
     if (_isDashing && !other._isDashing) {
         dash.timer = std::max(dash.timer, 0.66f * dashDuration);
@@ -158,7 +158,7 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
         Reporter::ModeEvent("Points_Hit", "Melee");
 
     if (!other._isDashing) {
-        velocity += other.velocityStored * pace * slideFactor;
+        velocity += other.velocityStored * timeRatio * slideFactor;
         // At a short distance, the bodies touch before the shove itself is handled. A push from here would
         // then prevent the stronger push of the shove.
         if (!other.IsShoving())
@@ -172,7 +172,8 @@ void Actor::BumpInto(Actor& other, Vec2 normal)
     } else {
         StopAiming();
         StopLunge(true);
-        isPushed = StartPushback(Normalized(other.velocityStored) * pace * dashSpeed * 0.5f, 0.19f, 0.4f);
+        isPushed =
+            StartPushback(Normalized(other.velocityStored) * timeRatio * dashSpeed * 0.5f, 0.19f, 0.4f);
     }
     if (isPushed) {
         if (other.dash.pushed != this)

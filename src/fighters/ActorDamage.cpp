@@ -266,8 +266,8 @@ void Actor::BlockDisc(Disc& disc, Collider& collider)
         return;
 
     TimeKeeper::Instance().SlowMoEffect(0.3f, 0.1f, 0.2f, false);
-    float pace = std::max(disc.timeScaler / timeScaler, timeScaler / disc.timeScaler);
-    Vec2 push = -(velocityStored - disc.velocityStored) * 1.2f * pace;
+    float timeRatio = std::max(disc.timeScaler / timeScaler, timeScaler / disc.timeScaler);
+    Vec2 push = -(velocityStored - disc.velocityStored) * 1.2f * timeRatio;
     if (glm::length(push) < 1.0f)
         push = -way * 80.0f;
     StartPushback(push, 0.3f, 0.8f);

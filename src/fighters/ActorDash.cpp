@@ -192,7 +192,7 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
         end += floor->velocity * dashDuration * share;
     }
 
-    auto judge = [&](bool isSafe, Color colour) {
+    auto withDebugLine = [&](bool isSafe, Color colour) {
         if (debugGizmos)
             DebugLines::Draw(safeEnd, end, colour, 3.0f);
         return isSafe;
@@ -205,13 +205,13 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
         auto* player = As<Player>(this);
         if (player && player->HasPowerup(PowerupType::DashThroughWalls)) {
             if (andNoObstaclesInTheWay)
-                return judge(false, red);
+                return withDebugLine(false, red);
         } else {
             const Vec2 touch = wall.Point();
             if (andNoObstaclesInTheWay && glm::length(end - touch) > 0.3f * dashDistance)
-                return judge(false, red);
+                return withDebugLine(false, red);
             if (!Physics::AtPoint(touch, floorLayers) || !Physics::AtPoint(touch - way, floorLayers))
-                return judge(false, red);
+                return withDebugLine(false, red);
             // The rest of the dash slides along the wall.
             Vec2 contact =
                 touch - Lerp(-wall.Normal(), Normalized(velocity), 0.5f) * physicsColliderRadius * 1.05f;
@@ -225,8 +225,8 @@ bool Actor::IsDashSafeFromPosition(Vec2 start, Vec2 direction, bool andNoObstacl
     if (!allowOutOfBounds && (!levels.IsInBounds(safeEnd) || !levels.IsInBounds(end)))
         return false;
     if (!allowHazardInFrontOfEndPoint && IsPositionOverHazard(end + way))
-        return judge(false, yellow);
+        return withDebugLine(false, yellow);
     const bool isSafe = !IsPositionOverHazard(safeEnd) && !IsPositionOverHazard((safeEnd + end) * 0.5f) &&
                         !IsPositionOverHazard(end);
-    return judge(isSafe, isSafe ? green : red);
+    return withDebugLine(isSafe, isSafe ? green : red);
 }

@@ -52,12 +52,13 @@ void BoundsAlarm::Warn(float passed)
     player->playerInput->StartVibration(urgency * 0.5f, 0.0f);
 
     Character& character = *player->character;
-    float calm = 0.8f * outOfBoundsDuration;
-    if (outOfBoundsTimer > calm) {
+    float warningStart = 0.8f * outOfBoundsDuration;
+    if (outOfBoundsTimer > warningStart) {
         character.SetDangerEffect(0.0f);
         return;
     }
-    float pulse = std::sin((urgency * 17.0f + 3.0f) * (calm - outOfBoundsTimer) + 4.712389f) * 0.5f + 0.5f;
+    float pulse =
+        std::sin((urgency * 17.0f + 3.0f) * (warningStart - outOfBoundsTimer) + 4.712389f) * 0.5f + 0.5f;
     if (pulse > 0.8f && character.DangerEffect() <= 0.8f)
         AudioManager::PlayOneShotAndSetParameter("event:/death/outofbounds_warning", "pitch", urgency,
                                                  &gameObject());

@@ -83,8 +83,8 @@ Recoil RecoilOf(const Disc& disc, const Player& player)
     bool isDeflected = disc.wasJustDeflected;
     if (!isDeflected && (!Rules().discsHaveKnockback || disc.aimPower <= 0.15f))
         return {};
-    float pace = std::max(disc.timeScaler / player.timeScaler, player.timeScaler / disc.timeScaler);
-    Vec2 push = (disc.velocityStored - player.velocityStored) * pace * (isDeflected ? 1.2f : 1.0f);
+    float timeRatio = std::max(disc.timeScaler / player.timeScaler, player.timeScaler / disc.timeScaler);
+    Vec2 push = (disc.velocityStored - player.velocityStored) * timeRatio * (isDeflected ? 1.2f : 1.0f);
     if (glm::length(push) < 1.0f)
         push = Normalized(player.Position2D() - disc.Position2D()) * 50.0f;
     return isDeflected ? Recoil{push, 0.1f, 0.15f} : Recoil{push, 0.02f, 0.0f};
@@ -477,8 +477,8 @@ void Player::OnPickupColliderTriggered(Collider& collider)
     }
 
     if (!isLying && disc->movement != Projectile::Movement::Squished) {
-        float pace = std::max(disc->timeScaler / timeScaler, timeScaler / disc->timeScaler);
-        Vec2 push = disc->velocityStored * pace;
+        float timeRatio = std::max(disc->timeScaler / timeScaler, timeScaler / disc->timeScaler);
+        Vec2 push = disc->velocityStored * timeRatio;
         if (glm::length(push) < 1.0f)
             push = Normalized(Position2D() - disc->Position2D()) * 50.0f;
         SetKiller(owner, KillerType::Disc, 1.0f);

@@ -102,11 +102,11 @@ void Player::RecordHittablePosition()
 {
     constexpr float jump = 2.0f;
     const Vec2 here = Position2D();
-    const bool isOpen = IsAlive() && !_isDashing && !_isInvlunerable && !_isShielded && !_isAttacking;
+    const bool isHittable = IsAlive() && !_isDashing && !_isInvlunerable && !_isShielded && !_isAttacking;
     const int count = hittablePositions.Count();
-    if (!isOpen || (count > 0 && glm::distance(hittablePositions[count - 1], here) > jump))
+    if (!isHittable || (count > 0 && glm::distance(hittablePositions[count - 1], here) > jump))
         hittablePositions.Clear();
-    if (isOpen)
+    if (isHittable)
         hittablePositions.Add(here);
 }
 

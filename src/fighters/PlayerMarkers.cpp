@@ -156,19 +156,19 @@ void PlayerNames::OnLateFrame()
         const bool hasArrow = (*name)->player->IsPlayedHere();
         PlaceOverFighter(**name, *(*name)->nameText, hasArrow ? ArrowHeight + 0.8f : NameHeight);
         Vec2& place = (*name)->nameText->Rect().position;
-        float room = 0.0f;
+        float neededLift = 0.0f;
         for (auto below = shown.begin(); below != name; ++below) {
             const Vec2 under = (*below)->nameText->Rect().position;
             if (std::abs(place.x - under.x) < ((*name)->width + (*below)->width) * 0.5f)
-                room = std::max(room, under.y + Line - place.y);
+                neededLift = std::max(neededLift, under.y + Line - place.y);
         }
         // Put the name above the powerup icons if they would cover it. The longer reach afterwards keeps the
         // name there while the camera shakes.
         const std::optional<float> icons = PowersHeight(*(*name)->player);
         const float reach = (*name)->lift > 1.0f ? IconReach + 3.0f : IconReach;
         if (icons && (hasArrow || place.y > *icons - reach))
-            room = std::max(room, *icons + IconLine - place.y);
-        (*name)->lift = glm::mix((*name)->lift, room, share);
+            neededLift = std::max(neededLift, *icons + IconLine - place.y);
+        (*name)->lift = glm::mix((*name)->lift, neededLift, share);
         place.y += (*name)->lift;
     }
 }

@@ -268,15 +268,15 @@ void Player::ShieldTakesDisc(Disc& disc)
     Ricochet(ToVec3(spark, Position().z), way, 90.0f);
     StopAiming();
     velocity = Vec2(0.0f);
-    float pace = std::max(disc.timeScaler / timeScaler, timeScaler / disc.timeScaler);
+    float timeRatio = std::max(disc.timeScaler / timeScaler, timeScaler / disc.timeScaler);
     if (disc.aimPower >= 1.0f) {
         Camera3D::Instance().Shake(0.25f, 0.25f);
         velocity = glm::reflect(velocityStored, way) * bounciness;
-        StartPushback((disc.velocityStored - velocityStored) * 1.2f * pace, 0.2f, 0.75f);
+        StartPushback((disc.velocityStored - velocityStored) * 1.2f * timeRatio, 0.2f, 0.75f);
         playerInput->StartVibration(0.4f, 0.15f);
         SlowDownForDisarm();
     } else {
-        StartPushback(disc.velocityStored * pace, 0.4f, _isStunned ? 0.0f : 0.2f);
+        StartPushback(disc.velocityStored * timeRatio, 0.4f, _isStunned ? 0.0f : 0.2f);
         playerInput->StartVibration(0.2f, 0.1f);
     }
     SendBrocastMsg(Action::Shield{ShieldHit::Disc, way, spark});
@@ -294,12 +294,12 @@ void Player::ShieldTakesSwing(Collider& collider)
 
     StopAiming();
     velocity = Vec2(0.0f);
-    float pace = std::max(attacker->timeScaler / timeScaler, timeScaler / attacker->timeScaler);
+    float timeRatio = std::max(attacker->timeScaler / timeScaler, timeScaler / attacker->timeScaler);
     if (As<Player>(attacker))
         SetKiller(attacker, KillerType::Melee, 1.5f);
     ShieldTakesDamage();
     Vec2 away = -Normalized(collider.Position2D() - Position2D());
-    StartPushback(away * 60.0f * pace, 0.3f, _isStunned ? 0.0f : 0.325f);
+    StartPushback(away * 60.0f * timeRatio, 0.3f, _isStunned ? 0.0f : 0.325f);
     playerInput->StartVibration(0.2f, 0.1f);
     SendBrocastMsg(Action::Shield{ShieldHit::Melee});
 }

@@ -27,9 +27,9 @@ void Disc::SendBrocastThrowStateMsg()
     constexpr float still = 0.01f;
     constexpr int seldom = 20;
     const bool hasMoved = glm::distance(Position(), report.place) > still;
-    const bool isNews = DiscOwner() || isGoldenDisc || movement != report.movement || hasMoved ||
-                        report.hasMoved || ++report.ticks >= seldom;
-    if (Actor* sender = isNews ? Sender() : nullptr) {
+    const bool mustSend = DiscOwner() || isGoldenDisc || movement != report.movement || hasMoved ||
+                          report.hasMoved || ++report.ticks >= seldom;
+    if (Actor* sender = mustSend ? Sender() : nullptr) {
         report = {Position(), movement, hasMoved};
         const auto golden = isGoldenDisc ? std::optional(1) : std::nullopt;
         sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position(), golden});
@@ -114,13 +114,13 @@ void Disc::SyncState(Movement state, Vec3 place)
     report.ticks = 0;
     GameObject* below = gameObject().Parent();
     const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
-    const Vec2 pace = Flat(place - report.place) / StateTicks::Interval;
+    const Vec2 sentVelocity = Flat(place - report.place) / StateTicks::Interval;
     const bool lies = state == Movement::Dropped;
     // Takes over the sender's speed, so that a swing or a wall that only this client saw has no effect.
     if (movement == state && (lies || state == Movement::Free))
-        velocity = floor ? pace - floor->velocity : pace;
+        velocity = floor ? sentVelocity - floor->velocity : sentVelocity;
     report.place = place;
-    setSyncPosition(lies ? place + ToVec3(pace * StateAge::Seconds()) : place);
+    setSyncPosition(lies ? place + ToVec3(sentVelocity * StateAge::Seconds()) : place);
     if (movement == state)
         return;
     if (state == Movement::Dropped)

@@ -125,14 +125,15 @@ void Disc::MultiDiscBurst()
 Disc* Disc::Spawn(Player* player, Vec3 position, Quat rotation)
 {
     GameManager& game = GameManager::Instance();
-    const Template* made = game.discTemplate;
+    const Template* discTemplate = game.discTemplate;
     // Limits the discs of players on other clients. A manipulated client could otherwise spawn so many that
     // no phone can keep up.
     const auto isTheirs = [player](const Disc* disc) { return disc && disc->serverOwner == player; };
-    if (!made || (player && !player->IsControlledHere() &&
-                  std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isTheirs) >= Limits::Discs))
+    if (!discTemplate ||
+        (player && !player->IsControlledHere() &&
+         std::count_if(game.activeDiscs.begin(), game.activeDiscs.end(), isTheirs) >= Limits::Discs))
         return nullptr;
-    Disc* disc = ObjectPool::Spawn<Disc>(*made, position, rotation);
+    Disc* disc = ObjectPool::Spawn<Disc>(*discTemplate, position, rotation);
     if (disc) {
         disc->owner = disc->serverOwner = player;
         game.activeDiscs.push_back(disc);

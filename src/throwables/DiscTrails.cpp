@@ -9,9 +9,9 @@
 
 void Disc::UpdateFireAndIce()
 {
-    bool isWhole = !HasPower(Powerups::MultiDisc) || isMiniDisc;
-    bool mayBurn = HasPower(Powerups::FireDisc) && !HasPower(Powerups::ExplosiveDisc) && isWhole;
-    bool mayFreeze = HasPower(Powerups::SlimeDisc) && isWhole;
+    bool willBurst = HasPower(Powerups::MultiDisc) && !isMiniDisc;
+    bool mayBurn = HasPower(Powerups::FireDisc) && !HasPower(Powerups::ExplosiveDisc) && !willBurst;
+    bool mayFreeze = HasPower(Powerups::SlimeDisc) && !willBurst;
     if (!mayBurn && !mayFreeze)
         return;
 

@@ -46,10 +46,10 @@ float PowerupBar::IconsHeight() const
 {
     const GameObject* row = powerupIcons.empty() ? nullptr : powerupIcons.front()->gameObject().Parent();
     const UIRect* icons = row ? row->Get<UIRect>() : nullptr;
-    const Canvas* home = rectTransform ? rectTransform->GetCanvas() : nullptr;
+    const Canvas* canvas = rectTransform ? rectTransform->GetCanvas() : nullptr;
     // Computes where the icons will be in this frame, since the caller may run before OnLateFrame moves them.
-    return icons && home && player
-               ? home->WorldToCanvas(player->gameObject().DrawnPose().position).y + icons->position.y
+    return icons && canvas && player
+               ? canvas->WorldToCanvas(player->gameObject().DrawnPose().position).y + icons->position.y
                : 0.0f;
 }
 
@@ -107,8 +107,8 @@ void PowerupBar::OnLateFrame()
 {
     if (!_isDisplayed || !player || !rectTransform)
         return;
-    if (Canvas* home = rectTransform->GetCanvas())
-        rectTransform->position = home->WorldToCanvas(player->gameObject().DrawnPose().position);
+    if (Canvas* canvas = rectTransform->GetCanvas())
+        rectTransform->position = canvas->WorldToCanvas(player->gameObject().DrawnPose().position);
 }
 
 void PowerupBoxOpen::OnEnabled()

@@ -73,9 +73,9 @@ TEST_F(Discs, HitACrateOnlyOnce)
 
 TEST_F(Discs, LeaveTheOtherPortalWithTheirSpeed)
 {
-    const Template& made = *Template::Find("Teleportal");
-    auto& in = *made.Make(nullptr, {0.0f, 10.0f, 0.0f}, TurnZ(180.0f)).Get<Teleportal>();
-    auto& out = *made.Make(nullptr, {40.0f, 0.0f, 0.0f}).Get<Teleportal>();
+    const Template& portal = *Template::Find("Teleportal");
+    auto& in = *portal.Make(nullptr, {0.0f, 10.0f, 0.0f}, TurnZ(180.0f)).Get<Teleportal>();
+    auto& out = *portal.Make(nullptr, {40.0f, 0.0f, 0.0f}).Get<Teleportal>();
     in.exit = out;
     out.exit = in;
     Step();
