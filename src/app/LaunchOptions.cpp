@@ -16,7 +16,7 @@ void LaunchOptions::Read(int count, const char* const* words)
     if (!options.data.empty())
         StoredFiles::SetFolder(options.data);
     // By default only errors are printed, so that the scores are easy to read.
-    Log::SetLeast(options.verbose ? Log::Level::Info : Log::Level::Error);
+    Log::SetMinimumLevel(options.verbose ? Log::Level::Info : Log::Level::Error);
     DeviceId::chosen = options.device;
     if (!options.place.empty())
         SimulatedLocation::Choose(options.place);

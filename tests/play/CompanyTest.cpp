@@ -626,11 +626,11 @@ private:
 TEST(Company, ReachesAMatchInWhichEachPlayerControlsAFighter)
 {
     UseGameContent();
-    Log::SetLeast(Log::Level::Error);
+    Log::SetMinimumLevel(Log::Level::Error);
     PlayTries(12, [](int seed) {
         if (seed % 7 == 0)
             Template::Remove("DonutChar"); // as if the archive was damaged
         return Company(seed).Play();
     });
-    Log::SetLeast(Log::Level::Info);
+    Log::SetMinimumLevel(Log::Level::Info);
 }

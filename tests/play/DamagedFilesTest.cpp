@@ -69,7 +69,7 @@ private:
 std::string PlayWithDamagedFiles(int seed)
 {
     StoredFiles::TemporaryStorage stored;
-    Log::SetLeast(Log::Level::Error);
+    Log::SetMinimumLevel(Log::Level::Error);
     Damager damager(seed);
     GameOptions options;
     options.teachMode = false;

@@ -39,7 +39,7 @@ Progress ReadProgress()
 void PlayUntilKilled(int seed)
 {
     prctl(PR_SET_PDEATHSIG, SIGKILL); // so that the game also ends if the test is killed
-    Log::SetLeast(Log::Level::Error);
+    Log::SetMinimumLevel(Log::Level::Error);
     MatchRunner game;
     Random chance(seed);
     Viewer viewer(game.world);

@@ -190,7 +190,7 @@ private:
 TEST(LastScreen, ShowsTheRecordedKillsDeathsAndWinner)
 {
     UseGameContent();
-    Log::SetLeast(Log::Level::Error);
+    Log::SetMinimumLevel(Log::Level::Error);
     PlayTries(9, [](int seed) { return WatchedMatch(seed).Play(); });
-    Log::SetLeast(Log::Level::Info);
+    Log::SetMinimumLevel(Log::Level::Info);
 }

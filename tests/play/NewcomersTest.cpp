@@ -128,7 +128,7 @@ TEST_P(Newcomers, ReachAMatchAfterRandomInput)
 {
     UseGameContent(); // before the forks, so that all phones share it
     PlayTries(9, [](int seed) {
-        Log::SetLeast(Log::Level::Error);
+        Log::SetMinimumLevel(Log::Level::Error);
         const StoredFiles::TemporaryStorage stored;
         Outcome outcome = AppClosed;
         int starts = 0;

@@ -14,8 +14,8 @@
 namespace {
 
 struct Session : MatchTest {
-    Session() { Log::SetLeast(Log::Level::Warning); }
-    ~Session() override { Log::SetLeast(Log::Level::Info); }
+    Session() { Log::SetMinimumLevel(Log::Level::Warning); }
+    ~Session() override { Log::SetMinimumLevel(Log::Level::Info); }
 
     void BeginPlay(const MatchPlan& plan)
     {

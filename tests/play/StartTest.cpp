@@ -69,7 +69,7 @@ struct AppStart : testing::Test {
     // Loads the rest of the content again, for the tests that follow.
     ~AppStart() override
     {
-        Log::SetLeast(Log::Level::Info);
+        Log::SetMinimumLevel(Log::Level::Info);
         DevConfig::ownResourceServer.clear();
         LoginHelper::Dispose();
         BundleManager::packageFolder.clear();
@@ -145,7 +145,7 @@ TEST_P(AppStartByDevice, LeadsFromTheLogoOverTheSplashScreenToTheLobby)
 }
 TEST_P(AppStartByDevice, RepeatedMatchesAndRematchesLeakNoObjects)
 {
-    Log::SetLeast(Log::Level::Warning);
+    Log::SetMinimumLevel(Log::Level::Warning);
     StoredFiles::Write(stored.folder / "modifiers.json", R"({"matchLength": 0})");
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     ASSERT_TRUE(person.Press("Alone"));

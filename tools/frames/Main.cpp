@@ -122,7 +122,7 @@ private:
 
 int main(int count, char** words)
 {
-    Log::SetLeast(Log::Level::Error);
+    Log::SetMinimumLevel(Log::Level::Error);
     Options options;
     try {
         ReadOptions(options, std::span<const char* const>(words + 1, size_t(count - 1)));

@@ -84,7 +84,7 @@ int main(int count, char** words)
     }
 
     StoredFiles::TemporaryStorage stored;
-    Log::SetLeast(Log::Level::Error);
+    Log::SetMinimumLevel(Log::Level::Error);
     if (!LoadContentSources())
         return 1;
     bool areSaved = true;

@@ -102,10 +102,11 @@ std::shared_ptr<const PreparedController> Prepare(const std::string& name)
 std::shared_ptr<const PreparedController> PreparedFor(const std::string& name)
 {
     static std::map<std::string, std::shared_ptr<const PreparedController>> known;
-    static uint32_t knownIn = 0;
-    if (const uint32_t now = Library::Changes("controller") + Library::Changes("clip"); knownIn != now) {
+    static uint32_t contentVersion = 0;
+    if (const uint32_t now = Library::Changes("controller") + Library::Changes("clip");
+        contentVersion != now) {
         known.clear();
-        knownIn = now;
+        contentVersion = now;
         for (const std::string& listed : Library::Names("controller")) // all at once, not during a fight
             known[listed] = Prepare(listed);
     }

@@ -26,7 +26,7 @@ const ContentKind<MusicSheet> music("sound");
 
 constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
 constexpr size_t MusicBuffers = 6, MusicFrames = 4096;
-constexpr double TriesAgain = 5.0; // seconds between attempts while there is no device
+constexpr double RetryInterval = 5.0; // seconds between attempts while there is no device
 
 // Opens the sound device. If there is none, the audio libraries below OpenAL print long error messages. These
 // are suppressed, since the caller logs it in one line.
@@ -35,14 +35,14 @@ ALCdevice* OpenQuietly()
 #ifdef __ANDROID__
     return alcOpenDevice(nullptr);
 #else
-    int complaints = ::dup(STDERR_FILENO), nowhere = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
-    if (complaints >= 0 && nowhere >= 0)
-        ::dup2(nowhere, STDERR_FILENO);
+    int savedErrors = ::dup(STDERR_FILENO), devNull = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
+    if (savedErrors >= 0 && devNull >= 0)
+        ::dup2(devNull, STDERR_FILENO);
     ALCdevice* device = alcOpenDevice(nullptr);
-    if (complaints >= 0 && nowhere >= 0)
-        ::dup2(complaints, STDERR_FILENO);
-    ::close(complaints);
-    ::close(nowhere);
+    if (savedErrors >= 0 && devNull >= 0)
+        ::dup2(savedErrors, STDERR_FILENO);
+    ::close(savedErrors);
+    ::close(devNull);
     return device;
 #endif
 }
@@ -88,29 +88,29 @@ struct Mixer::Output {
         return known == buffers.end() ? nullptr : &known->second;
     }
     ALuint BufferOf(const std::shared_ptr<const SoundRecipe>& recipe);
-    ALuint Keep(const std::shared_ptr<const SoundRecipe>& recipe, const std::vector<int16_t>& samples);
-    void KeepNext();
+    ALuint AddBuffer(const std::shared_ptr<const SoundRecipe>& recipe, const std::vector<int16_t>& samples);
+    void AddNextBuffers();
     void DropUnused();
 };
 
 ALuint Mixer::Output::BufferOf(const std::shared_ptr<const SoundRecipe>& recipe)
 {
     if (std::ranges::find(next, recipe) != next.end())
-        KeepNext();
+        AddNextBuffers();
     const ALuint* known = Find(recipe);
-    return known ? *known : Keep(recipe, SamplesOf(recipe));
+    return known ? *known : AddBuffer(recipe, SamplesOf(recipe));
 }
 
-void Mixer::Output::KeepNext()
+void Mixer::Output::AddNextBuffers()
 {
     const std::vector<std::vector<int16_t>> samples = samplesOfNext.get();
     for (size_t i = 0; i < next.size(); ++i)
-        Keep(next[i], samples[i]);
+        AddBuffer(next[i], samples[i]);
     next.clear();
 }
 
-ALuint Mixer::Output::Keep(const std::shared_ptr<const SoundRecipe>& recipe,
-                           const std::vector<int16_t>& samples)
+ALuint Mixer::Output::AddBuffer(const std::shared_ptr<const SoundRecipe>& recipe,
+                                const std::vector<int16_t>& samples)
 {
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
@@ -157,9 +157,9 @@ void Mixer::FollowContent()
 {
     // Other kinds of entries change with each level, which is no reason to render all sounds again.
     const uint32_t now = Library::Changes("sound") + Library::Changes("snapshot");
-    if (recipesKnownIn == now)
+    if (contentVersion == now)
         return;
-    recipesKnownIn = now;
+    contentVersion = now;
     recipes.clear();
     climbs.clear();
     unprepared = PathsToPrepare();
@@ -177,7 +177,7 @@ void Mixer::PrepareSome()
     if (output->samplesOfNext.valid()) {
         if (output->samplesOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
             return;
-        output->KeepNext();
+        output->AddNextBuffers();
     }
     constexpr float Enough = 3.0f; // seconds of sound, which take about a frame to render
     for (float seconds = 0.0f; seconds < Enough && !unprepared.empty(); unprepared.pop_back()) {
@@ -243,7 +243,7 @@ uint32_t Mixer::Create(std::string_view path)
     lastSerial += MostVoices;
     voice.serial = lastSerial | uint32_t(slot);
     voice.recipe = std::move(recipe);
-    ++alive;
+    ++voicesInUse;
     return voice.serial;
 }
 
@@ -261,7 +261,7 @@ void Mixer::Free(Voice& voice)
     voice = Voice();
     room.clear();
     voice.parameters = std::move(room); // keeps its memory for the next sound
-    --alive;
+    --voicesInUse;
 }
 
 // Returns by how many semitones this repeat is raised. Repeats in the same frame are raised equally.
@@ -378,7 +378,7 @@ void Mixer::FollowDevice()
         nextTry = 0.0;
     }
     if (world.clock.real >= nextTry)
-        nextTry = Open(false) ? Never : world.clock.real + TriesAgain;
+        nextTry = Open(false) ? Never : world.clock.real + RetryInterval;
 }
 
 void Mixer::Advance()

@@ -72,7 +72,7 @@ public:
     Parameters globals;
     std::vector<std::string> pausedBuses;
     Vec3 listener{0.0f};
-    int alive = 0;
+    int voicesInUse = 0;
 
 private:
     struct Output;
@@ -105,7 +105,7 @@ private:
     std::vector<std::pair<std::string, std::shared_ptr<const SoundRecipe>>> recipes;
     std::vector<std::string> unprepared; // paths of sounds that PrepareSome hasn't handled yet
     std::vector<Climb> climbs;
-    uint32_t recipesKnownIn = 0;
+    uint32_t contentVersion = 0;
     uint32_t lastSerial = 0;
     static constexpr double Never = std::numeric_limits<double>::infinity();
     double nextTry = Never; // when to open another device, after one was lost

@@ -60,7 +60,7 @@ void Sounds::SetListener(Vec3 position)
 }
 int Sounds::CountInstances() const
 {
-    return mixer->alive;
+    return mixer->voicesInUse;
 }
 
 SoundInstance SoundInstance::Create(std::string_view path)

@@ -68,7 +68,7 @@ float WaveAt(Wave wave, float phase, Hiss& hiss, float& drift)
 }
 
 // Returns the coefficient of a one-pole low-pass filter with this cutoff frequency.
-float PassShare(float hertz)
+float LowpassCoefficient(float hertz)
 {
     return 1.0f - std::exp(-2.0f * Pi * hertz / float(Synth::Rate));
 }
@@ -85,12 +85,12 @@ void AddOnce(const SoundLayer& layer, std::vector<float>& into, size_t first, fl
     std::span<const Ring> rings = RingsOf(layer.wave);
     std::array<float, 4> strength{};
     double turns = 0.0;
-    float cut = 1.0f, highCut = layer.highpass > 0.0f ? PassShare(layer.highpass) : 0.0f;
+    float cut = 1.0f, highCut = layer.highpass > 0.0f ? LowpassCoefficient(layer.highpass) : 0.0f;
     for (size_t i = 0; i < count; ++i) {
         float time = float(i) / float(Synth::Rate), share = time / layer.seconds;
         if (i % 32 == 0 && layer.lowpass > 0.0f) {
             float end = layer.lowpassTo > 0.0f ? layer.lowpassTo : layer.lowpass;
-            cut = PassShare(layer.lowpass * std::pow(end / layer.lowpass, share));
+            cut = LowpassCoefficient(layer.lowpass * std::pow(end / layer.lowpass, share));
         }
         if (i % 32 == 0)
             for (size_t ring = 0; ring < rings.size(); ++ring)

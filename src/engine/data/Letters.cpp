@@ -9,17 +9,17 @@ uint32_t NextLetter(std::string_view& text, uint32_t broken)
                           : first >> 3 == 30 ? 4
                                              : 0;
     uint32_t letter = length < 2 ? first : first & (0x7fu >> length);
-    bool isSound = length > 0 && length <= text.size();
-    for (size_t i = 1; isSound && i < length; ++i) {
-        isSound = uint8_t(text[i]) >> 6 == 2;
+    bool isValid = length > 0 && length <= text.size();
+    for (size_t i = 1; isValid && i < length; ++i) {
+        isValid = uint8_t(text[i]) >> 6 == 2;
         letter = letter << 6 | (uint8_t(text[i]) & 0x3f);
     }
     // Overlong forms, surrogates and values beyond U+10FFFF are invalid: decoders disagree about them.
     constexpr uint32_t Shortest[] = {0, 0, 0x80, 0x800, 0x10000};
-    isSound =
-        isSound && letter >= Shortest[length] && !(letter >= 0xd800 && letter < 0xe000) && letter <= 0x10ffff;
-    text.remove_prefix(isSound ? length : 1);
-    return isSound ? letter : broken;
+    isValid =
+        isValid && letter >= Shortest[length] && !(letter >= 0xd800 && letter < 0xe000) && letter <= 0x10ffff;
+    text.remove_prefix(isValid ? length : 1);
+    return isValid ? letter : broken;
 }
 
 std::u16string ToUtf16(std::string_view text)

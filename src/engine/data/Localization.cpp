@@ -18,18 +18,18 @@ uint32_t changes = 1;
 // The texts of the current language by term. Rebuilt after each change of content or language.
 struct Table {
     std::unordered_map<std::string_view, const std::string*> texts;
-    uint32_t madeOf = 0;
-    uint32_t madeIn = 0;
+    uint32_t contentVersion = 0;
+    uint32_t languageVersion = 0;
     std::set<std::string, std::less<>> missed;
 };
 
 Table& CurrentTable()
 {
     static Table table;
-    if (table.madeOf != Library::Changes() || table.madeIn != changes) {
+    if (table.contentVersion != Library::Changes() || table.languageVersion != changes) {
         table = {};
-        table.madeOf = Library::Changes();
-        table.madeIn = changes;
+        table.contentVersion = Library::Changes();
+        table.languageVersion = changes;
         if (const Value* language = Library::Find("language", current))
             for (auto& [term, text] : language->Members())
                 table.texts.emplace(term, &text.AsText());

@@ -12,7 +12,7 @@ Capture* listener = nullptr;
 std::mutex oneLineAtATime; // the replay encoder logs from its own thread
 } // namespace
 
-void SetLeast(Level level)
+void SetMinimumLevel(Level level)
 {
     least = level;
 }

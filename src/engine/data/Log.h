@@ -8,7 +8,7 @@ namespace Log {
 enum class Level { Info, Warning, Error };
 
 // Lines below this level are dropped without being formatted, unless a Capture exists. The default is Info.
-void SetLeast(Level least);
+void SetMinimumLevel(Level least);
 bool IsOn(Level level);
 
 // Logs one formatted line.

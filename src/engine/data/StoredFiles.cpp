@@ -44,7 +44,7 @@ struct OpenFile {
 
 // Opens and locks a file. If another copy of the game is writing it, this waits. That copy then renames the
 // file, so it must be opened again.
-OpenFile OpenAlone(const std::filesystem::path& path)
+OpenFile OpenLocked(const std::filesystem::path& path)
 {
     for (;;) {
         OpenFile file(path, O_WRONLY | O_CREAT);
@@ -75,7 +75,7 @@ bool Replace(const std::filesystem::path& path, std::string_view bytes, std::str
         std::filesystem::create_directories(path.parent_path(), ignored);
     std::filesystem::path fresh = path;
     fresh += ".new";
-    OpenFile file = OpenAlone(fresh);
+    OpenFile file = OpenLocked(fresh);
     if (file.handle < 0)
         return Fail(problem, fresh);
     if (::ftruncate(file.handle, 0) != 0 || !WriteAll(file.handle, bytes) || ::fsync(file.handle) != 0 ||
@@ -113,9 +113,9 @@ void WriteQueue()
 }
 
 // A forked process has no writer thread, so everything is written before a fork.
-const int isReadyForCopies = ::pthread_atfork(StoredFiles::Finish, nullptr, nullptr);
+const int forkHandler = ::pthread_atfork(StoredFiles::Finish, nullptr, nullptr);
 
-std::filesystem::path AllTemporary()
+std::filesystem::path SystemTemporaryFolder()
 {
     std::error_code problem;
     std::filesystem::path all = std::filesystem::temp_directory_path(problem);
@@ -126,7 +126,7 @@ std::filesystem::path AllTemporary()
 void RemoveAbandonedFolders()
 {
     std::error_code ignored;
-    for (std::filesystem::directory_iterator entry(AllTemporary(), ignored), end; entry != end;
+    for (std::filesystem::directory_iterator entry(SystemTemporaryFolder(), ignored), end; entry != end;
          entry.increment(ignored)) {
         if (!entry->path().filename().string().starts_with(TemporaryName))
             continue;
@@ -168,7 +168,7 @@ StoredFiles::TemporaryFolder::TemporaryFolder()
     RemoveAbandonedFolders();
     std::error_code ignored;
     do { // another program may delete it as a leftover before it is claimed
-        std::string name = (AllTemporary() / TemporaryName).string() + "XXXXXX";
+        std::string name = (SystemTemporaryFolder() / TemporaryName).string() + "XXXXXX";
         if (!::mkdtemp(name.data())) {
             Log::Error("The temporary folder {0} can't be created: {1}", name, std::strerror(errno));
             path = name; // every write will fail too

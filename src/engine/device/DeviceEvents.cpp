@@ -275,8 +275,8 @@ void Device::Parts::Events::PassPadAxis(const SDL_ControllerAxisEvent& event)
 {
     if (event.axis >= int(PadAxis::Count))
         return;
-    const bool isUpright =
+    const bool isVertical =
         event.axis == SDL_CONTROLLER_AXIS_LEFTY || event.axis == SDL_CONTROLLER_AXIS_RIGHTY;
     const float value = std::max(float(event.value) / 32767.0f, -1.0f);
-    input.PadAxisChanged(event.which, PadAxis(event.axis), isUpright ? -value : value);
+    input.PadAxisChanged(event.which, PadAxis(event.axis), isVertical ? -value : value);
 }

@@ -59,7 +59,7 @@ uint32_t GridPaths::AddGraph(Vec2 centre, Vec2 size, float cellSize, std::functi
     graph.cellSize = cellSize;
     graph.width = std::max(int(std::ceil(size.x / cellSize)), 1);
     graph.height = std::max(int(std::ceil(size.y / cellSize)), 1);
-    graph.corner = centre - Vec2(float(graph.width - 1), float(graph.height - 1)) * (cellSize * 0.5f);
+    graph.origin = centre - Vec2(float(graph.width - 1), float(graph.height - 1)) * (cellSize * 0.5f);
     graph.version = ++versions;
     graph.isWalkable = std::move(isWalkable);
     graph.cells.resize(size_t(graph.width * graph.height));
@@ -92,12 +92,12 @@ GridPaths::Graph* GridPaths::Find(GridNode node)
 
 Vec2 GridPaths::Middle(const Graph& graph, int cell) const
 {
-    return graph.corner + Vec2(float(cell % graph.width), float(cell / graph.width)) * graph.cellSize;
+    return graph.origin + Vec2(float(cell % graph.width), float(cell / graph.width)) * graph.cellSize;
 }
 
 int GridPaths::CellAt(const Graph& graph, Vec2 point) const
 {
-    Vec2 place = (point - graph.corner) / graph.cellSize;
+    Vec2 place = (point - graph.origin) / graph.cellSize;
     int x = std::clamp(int(std::lround(std::clamp(place.x, -1e6f, 1e6f))), 0, graph.width - 1);
     int y = std::clamp(int(std::lround(std::clamp(place.y, -1e6f, 1e6f))), 0, graph.height - 1);
     return y * graph.width + x;
@@ -150,8 +150,8 @@ void GridPaths::Do(const Update& update)
         Graph& graph = graphs[g];
         if (!(MaskOf(int(g)) & update.graphMask))
             continue;
-        Vec2 low = glm::ceil((update.bounds.low - graph.corner) / graph.cellSize - 1e-4f);
-        Vec2 high = glm::floor((update.bounds.high - graph.corner) / graph.cellSize + 1e-4f);
+        Vec2 low = glm::ceil((update.bounds.low - graph.origin) / graph.cellSize - 1e-4f);
+        Vec2 high = glm::floor((update.bounds.high - graph.origin) / graph.cellSize + 1e-4f);
         int lowX = std::max(int(low.x), 0), lowY = std::max(int(low.y), 0);
         int highX = std::min(int(high.x), graph.width - 1), highY = std::min(int(high.y), graph.height - 1);
         for (int y = lowY; y <= highY; ++y) {

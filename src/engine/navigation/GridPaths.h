@@ -88,7 +88,7 @@ private:
         bool hasLinks = false;
     };
     struct Graph {
-        Vec2 corner; // the middle of the first cell
+        Vec2 origin; // the middle of the first cell
         float cellSize;
         int width, height;
         uint32_t version;

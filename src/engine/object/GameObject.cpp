@@ -10,11 +10,11 @@ namespace {
 // destroyed objects stays valid until the end of the frame.
 std::vector<GameObject*> affected;
 
-class Stretch {
+class AffectedRange {
 public:
-    Stretch() : first(affected.size()) {}
-    ~Stretch() { affected.resize(first); }
-    void CloseAt() { last = affected.size(); }
+    AffectedRange() : first(affected.size()) {}
+    ~AffectedRange() { affected.resize(first); }
+    void Close() { last = affected.size(); }
     size_t first, last = 0;
 };
 
@@ -37,7 +37,7 @@ GameObject& GameObject::Create(std::string_view name, GameObject* parent)
     World& world = World::Current();
     auto* object = new GameObject(name);
     object->worldIndex = int(world.objects.size());
-    object->createdInRound = world.startRound;
+    object->createdAtStartRun = world.startRuns;
     object->scene = parent ? parent->scene : &world.ActiveScene();
     world.objects.push_back(object);
     ++world.objectCount;
@@ -74,16 +74,16 @@ void GameObject::DestroyNow()
         Deactivate();
     if (isDestroyed)
         return; // a hook has already destroyed it
-    Stretch stretch;
+    AffectedRange range;
     VisitTree(true, [](const GameObject& at) {
         auto& object = const_cast<GameObject&>(at);
         object.isDestroyed = true;
         affected.push_back(&object);
         return false;
     });
-    stretch.CloseAt();
+    range.Close();
     DetachFromParent();
-    for (size_t i = stretch.first; i < stretch.last; ++i) {
+    for (size_t i = range.first; i < range.last; ++i) {
         GameObject& object = *affected[i];
         for (size_t c = 0; c < object.components.size(); ++c)
             if (Component* component = object.components[c])
@@ -122,7 +122,7 @@ void GameObject::RefreshActive()
 
 void GameObject::Activate()
 {
-    Stretch stretch;
+    AffectedRange range;
     auto collect = [](auto& self, GameObject& at) -> void {
         at.isActive = true;
         affected.push_back(&at);
@@ -131,12 +131,12 @@ void GameObject::Activate()
                 self(self, *child);
     };
     collect(collect, *this);
-    stretch.CloseAt();
-    for (size_t i = stretch.first; i < stretch.last; ++i)
+    range.Close();
+    for (size_t i = range.first; i < range.last; ++i)
         for (size_t c = 0; c < affected[i]->components.size(); ++c)
             if (Component* component = affected[i]->components[c])
                 affected[i]->RunCreated(*component);
-    for (size_t i = stretch.first; i < stretch.last; ++i)
+    for (size_t i = range.first; i < range.last; ++i)
         for (size_t c = 0; c < affected[i]->components.size(); ++c)
             if (Component* component = affected[i]->components[c])
                 affected[i]->RunEnabled(*component);
@@ -144,7 +144,7 @@ void GameObject::Activate()
 
 void GameObject::Deactivate()
 {
-    Stretch stretch;
+    AffectedRange range;
     auto collect = [](auto& self, GameObject& at) -> void {
         at.isActive = false;
         affected.push_back(&at);
@@ -153,8 +153,8 @@ void GameObject::Deactivate()
                 self(self, *child);
     };
     collect(collect, *this);
-    stretch.CloseAt();
-    for (size_t i = stretch.first; i < stretch.last; ++i) {
+    range.Close();
+    for (size_t i = range.first; i < range.last; ++i) {
         for (size_t c = 0; c < affected[i]->components.size(); ++c) {
             Component* component = affected[i]->components[c];
             if (!component || affected[i]->isActive)
@@ -296,7 +296,7 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     DetachFromParent();
     AttachTo(newParent);
     ++World::Current().parentChanges;
-    if (newParent && createdInRound == World::Current().startRound)
+    if (newParent && createdAtStartRun == World::Current().startRuns)
         MoveToScene(*newParent->scene);
     MarkMoved(PoseChange::Any);
     if (keep == Keep::Local)

@@ -199,9 +199,9 @@ void Template::MakeIn(Scene& scene) const
 const Template* TemplateRef::Get() const
 {
     uint32_t changes = AllTemplates().changes;
-    if (foundIn != changes) {
+    if (templatesVersion != changes) {
         found = name.empty() ? nullptr : Template::Find(name);
-        foundIn = changes;
+        templatesVersion = changes;
     }
     return found;
 }

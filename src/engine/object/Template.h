@@ -56,7 +56,7 @@ public:
 private:
     std::string name;
     mutable const Template* found = nullptr;
-    mutable uint32_t foundIn = 0;
+    mutable uint32_t templatesVersion = 0; // when `found` was looked up; changes with each template
 };
 
 inline bool ReadValue(const Value& from, TemplateRef& into)

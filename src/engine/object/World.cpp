@@ -151,7 +151,7 @@ void World::RunStep()
 
 void World::RunStarts()
 {
-    ++startRound;
+    ++startRuns;
     while (!starts.IsEmpty()) {
         starts.Run([this](Component& component) {
             starts.Remove(component);

@@ -98,7 +98,7 @@ public:
     void RunStarts();
 
     int ObjectCount() const { return objectCount; }
-    int SequenceCount() const { return sequences.Alive(); }
+    int SequenceCount() const { return sequences.Count(); }
 
     Clock clock;
     Sequences sequences{clock};
@@ -153,7 +153,7 @@ private:
     std::vector<HookList> frames;
     HookList lates{&Component::lateIndex};
     HookList starts{&Component::startIndex};
-    uint64_t startRound = 1;
+    uint64_t startRuns = 1; // incremented by RunStarts
 
     PoolVector<SmoothedPose> smoothed;
     PoolVector<GameObject*> movedColliders;

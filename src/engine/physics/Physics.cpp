@@ -12,14 +12,14 @@ namespace {
 // The colliders of the current world. Cached, since queries are very frequent.
 Colliders* current = nullptr;
 
-[[gnu::noinline, gnu::cold]] void Begin()
+[[gnu::noinline, gnu::cold]] void EnsurePhysics()
 {
     World::Current().Get<Physics>();
 }
 Colliders& UpdatedColliders()
 {
     if (!current)
-        Begin();
+        EnsurePhysics();
     current->Refresh();
     return *current;
 }
@@ -240,7 +240,7 @@ void Physics::IgnorePair(Collider& a, Collider& b, bool ignore)
 
 void Collider::OnEnabled()
 {
-    Begin(); // `current` may still belong to the world behind this one
+    EnsurePhysics(); // `current` may still belong to the world behind this one
     UpdatedColliders().Add(*this);
 }
 

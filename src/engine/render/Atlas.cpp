@@ -12,14 +12,14 @@ constexpr int Grid = Atlas::Grid;
 static_assert(Grid == 1 << Levels); // so that mipmaps begin at whole pixels
 constexpr int UsualLayers = 4;      // of 6 MB each
 
-uint16_t Part(float pixels)
+uint16_t ToCoordinate(float pixels)
 {
     return uint16_t(std::clamp(pixels / Atlas::Side * 65535.0f, 0.0f, 65535.0f));
 }
 
-int Pixels(uint16_t part)
+int Pixels(uint16_t coordinate)
 {
-    return int(std::lround(float(part) / 65535.0f * Atlas::Side));
+    return int(std::lround(float(coordinate) / 65535.0f * Atlas::Side));
 }
 
 // Returns the length that a sprite takes in the atlas, including its border.
@@ -43,7 +43,7 @@ void WithFrame(Read&& read)
 }
 
 // Premultiplies colours by alpha, so that they can be blended and scaled down without dark or bright edges.
-void Multiply(Picture& picture)
+void PremultiplyAlpha(Picture& picture)
 {
     for (size_t i = 0; i < picture.rgba.size(); i += 4)
         if (const int alpha = picture.rgba[i + 3]; alpha < 255)
@@ -257,7 +257,7 @@ AtlasPicture::AtlasPicture(const Picture& picture) : width(picture.width), heigh
         while (to < framed.At(0, y) + 4 * framed.width)
             to = std::copy_n(last, 4, to);
     }
-    Multiply(framed);
+    PremultiplyAlpha(framed);
     *this = {std::move(framed), width, height};
 }
 
@@ -282,9 +282,9 @@ std::optional<AtlasArea> Atlas::Add(const AtlasPicture& picture)
         glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, x >> level, y >> level, layer, one.width, one.height, 1,
                         GL_RGBA, GL_UNSIGNED_BYTE, one.rgba.data());
     }
-    return AtlasArea{Part(float(x + Border)), Part(float(y + Border)),
-                     Part(float(x + Border + picture.width)), Part(float(y + Border + picture.height)),
-                     uint8_t(layer)};
+    return AtlasArea{ToCoordinate(float(x + Border)), ToCoordinate(float(y + Border)),
+                     ToCoordinate(float(x + Border + picture.width)),
+                     ToCoordinate(float(y + Border + picture.height)), uint8_t(layer)};
 }
 
 std::optional<AtlasArea> Atlas::AddLetter(const uint32_t* pixels, int wide, int high)
@@ -295,8 +295,8 @@ std::optional<AtlasArea> Atlas::AddLetter(const uint32_t* pixels, int wide, int 
     auto [layer, x, y, width, height] = *place;
     BindToFill();
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, x, y, layer, wide, high, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-    return AtlasArea{Part(float(x)), Part(float(y)), Part(float(x + wide)), Part(float(y + high)),
-                     uint8_t(layer)};
+    return AtlasArea{ToCoordinate(float(x)), ToCoordinate(float(y)), ToCoordinate(float(x + wide)),
+                     ToCoordinate(float(y + high)), uint8_t(layer)};
 }
 
 void Atlas::DropLetters()

@@ -169,13 +169,13 @@ Bodies::Triangles& Bodies::TrianglesOf(const Kinds& kinds)
     return added.triangles;
 }
 
-void Bodies::Upload(BodyMesh& into, bool isOften)
+void Bodies::Upload(BodyMesh& into, bool changesOften)
 {
     size_t count = plain.size() + outlined.size() + shadows.size() + hidden.size();
     for (size_t i = 0; i < patternedCount; ++i)
         count += patterned[i].triangles.size();
     into.corners = vertices.size();
-    into.buffers.Fill(vertices, count, isOften);
+    into.buffers.Fill(vertices, count, changesOften);
     vertices.clear();
 
     uint32_t first = 0;

@@ -67,7 +67,7 @@ public:
     void Add(const Shape& shape, const Pose& pose, const BodyLook& look, const Kinds& kinds,
              const Views& views);
     // Uploads everything that was added since the last upload.
-    void Upload(BodyMesh& into, bool isOften);
+    void Upload(BodyMesh& into, bool changesOften);
 
 private:
     using Triangles = std::vector<uint32_t>;

@@ -116,7 +116,8 @@ public:
 
     void Run(Particles& system);
     void Rest(Particles& system);
-    static void Advance(Particles& system, float seconds, bool mayFly);
+    // Without `isSimulated`, creates no particles, but still computes when the last one would end.
+    static void Advance(Particles& system, float seconds, bool isSimulated);
     static void Emit(Particles& system, int count, const Pose& from);
     static const ParticleState& StateOf(const Particles& system) { return *system.state; }
 

@@ -62,7 +62,7 @@ void Buffers::FillIndices(size_t first, std::span<const uint32_t> indices)
                         GLsizeiptr(indices.size_bytes()), indices.data());
 }
 
-void Buffers::Fill(std::span<const Vertex> vertices, size_t indexCount, bool isOften)
+void Buffers::Fill(std::span<const Vertex> vertices, size_t indexCount, bool changesOften)
 {
     bool isNew = !array;
     if (isNew) {
@@ -70,7 +70,7 @@ void Buffers::Fill(std::span<const Vertex> vertices, size_t indexCount, bool isO
         glGenBuffers(2, buffers);
     }
     glBindVertexArray(array);
-    GLenum use = isOften ? GL_STREAM_DRAW : GL_STATIC_DRAW;
+    GLenum use = changesOften ? GL_STREAM_DRAW : GL_STATIC_DRAW;
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size_bytes()), vertices.data(), use);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
@@ -125,9 +125,9 @@ GLuint Compile(GLenum kind, std::initializer_list<const char*> parts)
     std::vector<const char*> texts(parts);
     glShaderSource(shader, GLsizei(texts.size()), texts.data(), nullptr);
     glCompileShader(shader);
-    GLint isFine = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isFine);
-    if (!isFine) {
+    GLint isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
         char text[2000] = {};
         glGetShaderInfoLog(shader, sizeof text, nullptr, text);
         Log::Error("A shader does not compile: {0}", text);
@@ -196,9 +196,9 @@ bool Gpu::Make(Program wanted)
     }
     if (!Missing())
         glReleaseShaderCompiler(); // frees several megabytes
-    GLint isWhole = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &isWhole);
-    if (!isWhole)
+    GLint isLinked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
+    if (!isLinked)
         return false;
     glUseProgram(used = program);
     if (GLuint block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)

@@ -83,8 +83,9 @@ public:
     Buffers(const Buffers&) = delete;
     Buffers& operator=(const Buffers&) = delete;
 
-    void Fill(std::span<const Vertex> vertices, size_t indexCount, bool isOften); // FillIndices must follow
-    void FillIndices(size_t first, std::span<const uint32_t> indices);            // right after Fill
+    void Fill(std::span<const Vertex> vertices, size_t indexCount,
+              bool changesOften);                                      // FillIndices must follow
+    void FillIndices(size_t first, std::span<const uint32_t> indices); // right after Fill
     void Bind();
 
 private:

@@ -11,9 +11,9 @@ const ContentKind<Material> materials("material");
 const Material& Material::Named(const std::string& name)
 {
     static std::unordered_map<std::string, std::unique_ptr<Material>> known;
-    static uint32_t readIn = 0;
-    if (readIn != Library::Changes()) {
-        readIn = Library::Changes();
+    static uint32_t contentVersion = 0;
+    if (contentVersion != Library::Changes()) {
+        contentVersion = Library::Changes();
         for (const std::string& each : Library::Names("material"))
             known.try_emplace(each, std::make_unique<Material>());
         for (auto& [knownName, material] : known) {

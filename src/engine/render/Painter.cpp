@@ -156,8 +156,8 @@ void Painter::Draw()
 void Painter::Prepare()
 {
     // New content may have what was missing before.
-    if (contentSeen != Library::Changes()) {
-        contentSeen = Library::Changes();
+    if (contentVersion != Library::Changes()) {
+        contentVersion = Library::Changes();
         for (MeshRenderer* mesh : scene.meshes)
             mesh->drawn.reset();
         joined.clear();

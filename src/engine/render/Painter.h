@@ -57,7 +57,7 @@ private:
     struct Joined : BodyMesh, PoolAllocated {
         size_t promised = 0; // vertices of all bodies that have joined
         bool isGround = false;
-        bool isBroken = true;
+        bool mustRebuild = true;
     };
     // Something flat or transparent. These are drawn from the floor up.
     struct Flat {
@@ -151,7 +151,7 @@ private:
     Stream stream;
     Buffers streamBuffers;
     Figures figures;
-    uint32_t contentSeen = 0;
+    uint32_t contentVersion = 0;
 
     glm::ivec2 shadowSize{1};
     int stillShadowSize = 1; // width and height of `stillShadows`, in pixels

@@ -97,7 +97,7 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
         joined.back()->isGround = isGround;
     }
     joined[best]->promised += corners;
-    joined[best]->isBroken = true;
+    joined[best]->mustRebuild = true;
     drawn.joined = int(best);
 }
 
@@ -112,7 +112,7 @@ void Painter::CheckJoined(float pixelsForUnit)
         return;
     bakedFor = now;
     for (auto& mesh : joined)
-        mesh->isBroken = true;
+        mesh->mustRebuild = true;
 }
 
 const Shape& Painter::ShapeFor(const Drawn& drawn) const
@@ -124,10 +124,10 @@ const Shape& Painter::ShapeFor(const Drawn& drawn) const
 
 void Painter::CollectBodies()
 {
-    for (int index : scene.broken)
+    for (int index : scene.meshesToRebuild)
         if (size_t(index) < joined.size())
-            joined[size_t(index)]->isBroken = true;
-    scene.broken.clear();
+            joined[size_t(index)]->mustRebuild = true;
+    scene.meshesToRebuild.clear();
 
     for (MeshRenderer* renderer : scene.meshes) {
         if (!renderer->drawn)
@@ -148,7 +148,7 @@ void Painter::CollectBodies()
         if (drawn.joined >= 0) {
             if (!moved && isShown && drawn.isSolid)
                 continue;
-            joined[size_t(drawn.joined)]->isBroken = true;
+            joined[size_t(drawn.joined)]->mustRebuild = true;
             drawn.joined = -1;
         }
         if (!isShown || !drawn.isSolid || renderer->data)
@@ -173,7 +173,7 @@ void Painter::RebuildJoined()
 {
     for (int i = 0; i < int(joined.size()); ++i) {
         Joined& mesh = *joined[size_t(i)];
-        if (!std::exchange(mesh.isBroken, false))
+        if (!std::exchange(mesh.mustRebuild, false))
             continue;
         areStillShadowsOld = true;
         for (const MeshRenderer* renderer : scene.meshes)

@@ -70,9 +70,9 @@ void Painter::CollectFlats()
                 {system->gameObject().WorldPose().position.z, state.effect->order, Flat::Effect, system});
     }
     std::sort(flats.begin(), flats.end(), [](const Flat& a, const Flat& b) {
-        float higher = a.depth - b.depth;
-        if (std::abs(higher) > 0.001f)
-            return higher > 0.0f;
+        float deeper = a.depth - b.depth;
+        if (std::abs(deeper) > 0.001f)
+            return deeper > 0.0f;
         return a.order != b.order ? a.order < b.order : a.what < b.what;
     });
     for (const Flat& flat : flats) {

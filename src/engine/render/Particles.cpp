@@ -17,7 +17,7 @@ const ContentKind<Effect> effects("effect");
 const Effect& Effect::Named(const std::string& name)
 {
     static std::unordered_map<std::string, std::unique_ptr<Effect>> known;
-    static uint32_t readIn = 0;
+    static uint32_t contentVersion = 0;
     auto read = [](const std::string& wanted, Effect& effect) {
         effect = Effect();
         const Value* entry = Library::Find("effect", wanted);
@@ -26,8 +26,8 @@ const Effect& Effect::Named(const std::string& name)
         effect.Prepare();
         return entry != nullptr;
     };
-    if (readIn != Library::Changes()) {
-        readIn = Library::Changes();
+    if (contentVersion != Library::Changes()) {
+        contentVersion = Library::Changes();
         for (const std::string& listed : Library::Names("effect")) // all at once, not during a fight
             if (auto& effect = known[listed]; !effect)
                 effect = std::make_unique<Effect>();
@@ -247,10 +247,10 @@ void Particles::OnDisabled()
 ParticleWorld::ParticleWorld(World& world)
 {
     world.At(Stage::Animation, [this, &world] {
-        bool mayFly = world.Get<RenderWorld>().hasPainter;
+        bool isSimulated = world.Get<RenderWorld>().hasPainter;
         for (size_t i = 0; i < running.size(); ++i) {
             Particles& system = *running[i];
-            Advance(system, system.isOnRealTime ? world.clock.realDelta : world.clock.delta, mayFly);
+            Advance(system, system.isOnRealTime ? world.clock.realDelta : world.clock.delta, isSimulated);
             ParticleState& at = *system.state;
             if (!at.isPlaying && at.clock >= at.livesUntil && at.particles.empty()) {
                 Rest(system);
@@ -319,7 +319,7 @@ void Move(Particles& system, const Effect& effect, PoolVector<Particle>& particl
 
 } // namespace
 
-void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
+void ParticleWorld::Advance(Particles& system, float seconds, bool isSimulated)
 {
     ParticleState& at = *system.state;
     const Effect& effect = system.Recipe();
@@ -351,7 +351,7 @@ void ParticleWorld::Advance(Particles& system, float seconds, bool mayFly)
     at.owed -= whole;
     count += whole;
     if (count > 0.0f) {
-        if (mayFly) {
+        if (isSimulated) {
             size_t first = at.particles.size();
             Emit(system, int(count), system.gameObject().DrawnPose());
             // Distributes the new particles along the way, so that the trail of a fast object has no gaps.

@@ -46,7 +46,7 @@ void RenderWorld::Remove(Renderer& renderer)
     if (renderer.drawIndex < 0)
         return;
     if (renderer.drawn && renderer.drawn->joined >= 0)
-        broken.push_back(std::exchange(renderer.drawn->joined, -1));
+        meshesToRebuild.push_back(std::exchange(renderer.drawn->joined, -1));
     auto index = [](Renderer& r) -> int& { return r.drawIndex; };
     if (auto* mesh = As<MeshRenderer>(&renderer))
         Leave(meshes, *mesh, index);

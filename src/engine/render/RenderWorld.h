@@ -30,7 +30,7 @@ public:
     std::vector<Camera*> cameras; // in the order in which they were enabled
     std::vector<Canvas*> canvases;
     const std::vector<Canvas*>& CanvasesInOrder(); // outermost ones, the one in front last
-    PoolVector<int> broken;                        // joined meshes that have lost a part
+    PoolVector<int> meshesToRebuild;               // joined meshes that have lost a part
 
     std::string filter; // code that changes the picture of the match; see Shaders.h
 

@@ -15,7 +15,7 @@ layout(std140) uniform Frame {
     vec4 sun;           // towards the sun; w: how much of the shadows is seen
     vec4 sunColour;
     vec4 ambient;
-    vec4 fog;           // w: 1 over the depth at which all is fog
+    vec4 fog;           // w: 1 over the depth of the fog, from its start to where nothing else is visible
     vec4 tint;          // w: where the fog begins, below the floor
     vec4 shadowPlace;   // from the floor to the shadow picture: scale, then offset
     vec4 slant;         // xy: how far the light moves sideways for each unit down; zw: the screen in pixels

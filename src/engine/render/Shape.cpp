@@ -57,7 +57,7 @@ struct Known {
     std::shared_ptr<const Shape> shape = Nothing;
     std::optional<Value> own; // recipe
     bool isFound = false;
-    uint32_t searchedIn = ~0u;
+    uint32_t searchedVersion = ~0u;
 };
 
 std::unordered_map<std::string, Known> known;
@@ -86,9 +86,9 @@ void Shape::FreeUnused(bool alsoOfContent)
 const std::shared_ptr<const Shape>& Shape::Named(const std::string& name)
 {
     Known& entry = known[name];
-    if (!entry.isFound && entry.searchedIn != Library::Changes()) {
-        // Setting `searchedIn` first also ends the recursion if shapes contain each other.
-        bool isFirst = std::exchange(entry.searchedIn, Library::Changes()) == ~0u;
+    if (!entry.isFound && entry.searchedVersion != Library::Changes()) {
+        // Setting `searchedVersion` first also ends the recursion if shapes contain each other.
+        bool isFirst = std::exchange(entry.searchedVersion, Library::Changes()) == ~0u;
         if (const Value* recipe = entry.own ? &*entry.own : Library::Find("shape", name)) {
             entry.shape = MakeBoth(*recipe);
             entry.isFound = true;

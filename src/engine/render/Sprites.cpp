@@ -189,8 +189,8 @@ const Sprite& Sprites::Named(const std::string& name)
 void Sprites::PrepareOne(std::vector<std::string>& soon)
 {
     constexpr int Large = 704; // pixels: the fighters' faces
-    if (unpreparedIn != Library::Changes("sprite")) {
-        unpreparedIn = Library::Changes("sprite");
+    if (contentVersion != Library::Changes("sprite")) {
+        contentVersion = Library::Changes("sprite");
         // Content may have the missing ones now.
         std::erase_if(known, [](const auto& entry) { return !entry.second.isKnown; });
         notInAtlas.clear();

@@ -90,7 +90,7 @@ private:
     std::unordered_set<std::string> recentlyRemoved; // if they are needed again so soon, they stay
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
-    uint32_t unpreparedIn = 0;
+    uint32_t contentVersion = 0;
     std::string next; // is being decoded
     std::future<std::optional<Unpacked>> pictureOfNext;
     std::unordered_map<std::string, Unpacked> notInAtlas; // decoded, waiting for room

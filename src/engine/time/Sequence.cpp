@@ -115,7 +115,7 @@ SequenceHandle Sequences::Start(Component* owner, Sequence sequence)
     }
     Routine& routine = *idle.front();
     idle.pop_front();
-    ++alive;
+    ++runningCount;
 
     routine.leaf = coroutine;
     routine.isStopped = routine.hasEnded = false;
@@ -174,7 +174,7 @@ void Sequences::Discard(Routine& routine)
     routine.stops = routine.stops << 1 | uint32_t(!routine.hasEnded);
     ++routine.serial;
     idle.push_back(&routine);
-    --alive;
+    --runningCount;
 }
 
 void Sequences::StopAllOf(Component& owner)

@@ -237,7 +237,7 @@ public:
     void WakeInFrame();
     void WakeAtFrameEnd();
 
-    int Alive() const { return alive; }
+    int Count() const { return runningCount; }
 
 private:
     friend SequenceHandle;
@@ -265,5 +265,5 @@ private:
     std::deque<Routine*, PoolAllocator<Routine*>> idle;
     PoolVector<Waiting> inFrame, afterStep, atFrameEnd;
     uint64_t stepsDone = 0, framesEnded = 0;
-    int alive = 0;
+    int runningCount = 0;
 };

@@ -38,7 +38,7 @@ void TextField::BeginEdit()
     Show();
 }
 
-void TextField::BeginEditAtKeys()
+void TextField::BeginEditWithKeyboard()
 {
     const InputKind used = World::Current().Get<InputMapping>().lastUsed;
     if (used == InputKind::Mouse || used == InputKind::Keys)

@@ -410,7 +410,7 @@ void UIManager::ShowTips(const std::string& tips, std::function<void()> call)
 void UIManager::ContinueTyping(TextField& line) const
 {
     if (!IsCurrent(MenuType::Tips))
-        line.BeginEditAtKeys();
+        line.BeginEditWithKeyboard();
 }
 
 void UIManager::OnNetDisconnect()

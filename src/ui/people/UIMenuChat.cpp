@@ -252,7 +252,7 @@ void UIMenuChat::ShowLines(bool isNewView)
     });
     scrollRect->Get<ScrollView>()->SetPosition(0.0f);
     if (isNewView)
-        inputField->BeginEditAtKeys();
+        inputField->BeginEditWithKeyboard();
 }
 
 void UIMenuChat::SyncChat(const D2C_TalkGet& message)
@@ -321,7 +321,7 @@ void UIMenuChat::OnClickSelectEmoji(int index)
     if (LetterCount(ChatTexts::EmojiToCodes(text)) <= ChatTexts::MaxMessageLength)
         inputField->SetText(text);
     OnClickCloseEmoji();
-    inputField->BeginEditAtKeys();
+    inputField->BeginEditWithKeyboard();
 }
 
 void UIMenuChat::SetRecruitButton()

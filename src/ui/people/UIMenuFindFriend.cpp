@@ -24,7 +24,7 @@ void UIMenuFindFriend::Show(UIMenuFriend& owner)
             self->onClickClose();
     });
     selection.SelectFirst(&inputField->gameObject());
-    inputField->BeginEditAtKeys();
+    inputField->BeginEditWithKeyboard();
 }
 
 void UIMenuFindFriend::Hide()
