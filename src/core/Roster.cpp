@@ -28,8 +28,8 @@ const ContentKind<Fighter> fighterKind("fighter");
 const std::vector<Fighter>& Fighters()
 {
     static std::vector<Fighter> all;
-    static uint32_t readIn = 0;
-    if (std::exchange(readIn, Library::Changes("fighter")) == Library::Changes("fighter"))
+    static uint32_t contentVersion = 0;
+    if (std::exchange(contentVersion, Library::Changes("fighter")) == Library::Changes("fighter"))
         return all;
     all.clear();
     for (const std::string& name : Library::Names("fighter")) {

@@ -22,7 +22,7 @@ void DropDown::OnDisabled()
 
 void DropDown::OnFrame()
 {
-    if (shownIn != Localization::Changes())
+    if (languageVersion != Localization::Changes())
         Choose(chosen, false);
 }
 
@@ -38,7 +38,7 @@ std::string DropDown::TextOf(int index) const
 void DropDown::Choose(int index, bool notifies)
 {
     bool isNew = std::exchange(chosen, index) != index;
-    shownIn = Localization::Changes();
+    languageVersion = Localization::Changes();
     if (caption)
         caption->text = TextOf(index);
     if (!isNew || !notifies)

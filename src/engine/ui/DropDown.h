@@ -31,5 +31,5 @@ public:
 
 private:
     std::string TextOf(int index) const;
-    uint32_t shownIn = 0; // Localization::Changes() when the text was set
+    uint32_t languageVersion = 0; // Localization::Changes() when the text was set
 };

@@ -13,13 +13,13 @@ void LocalizedText::SetTerm(std::string_view newTerm)
 
 void LocalizedText::OnFrame()
 {
-    if (shownIn != Localization::Changes())
+    if (languageVersion != Localization::Changes())
         Show();
 }
 
 void LocalizedText::Show()
 {
-    shownIn = Localization::Changes();
+    languageVersion = Localization::Changes();
     if (Text* text = Get<Text>(); text && !term.empty())
         text->text = Localization::Text(term);
 }

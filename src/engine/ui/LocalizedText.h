@@ -16,5 +16,5 @@ public:
 
 private:
     void Show();
-    uint32_t shownIn = 0; // Localization::Changes() when the text was set
+    uint32_t languageVersion = 0; // Localization::Changes() when the text was set
 };

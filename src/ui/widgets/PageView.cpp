@@ -48,7 +48,7 @@ void PageView::OnStart()
 
 void PageView::OnFrame()
 {
-    if (shownIn != Localization::Changes())
+    if (languageVersion != Localization::Changes())
         ChangeLanguage();
     if (!rect || posList.empty())
         return;
@@ -111,7 +111,7 @@ void PageView::UpdateBtnImage(int CurIndex)
 
 void PageView::ChangeLanguage()
 {
-    shownIn = Localization::Changes();
+    languageVersion = Localization::Changes();
     if (curIndex >= int(RecommendationList.size()))
         return;
     const RecommendationItem& item = RecommendationList[size_t(curIndex)];

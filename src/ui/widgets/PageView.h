@@ -58,7 +58,7 @@ private:
 
     Ref<ScrollView> rect;
     float pageWidth = 0.0f;
-    uint32_t shownIn = 0; // Localization::Changes() at the last update of the texts
+    uint32_t languageVersion = 0; // Localization::Changes() at the last update of the texts
 };
 ENUM_NAMES(PageView::SkipType, Null, ShopPage, DiscountPackage0, DiscountPackage1, DiscountPackage2,
            DiscountPackage3, DiscountPackage4, DiscountPackage5)

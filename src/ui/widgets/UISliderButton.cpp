@@ -35,7 +35,7 @@ void UISliderButton::OnFrame()
     for (UIArrow* arrow : {leftArrow.Get(), rightArrow.Get()})
         if (arrow)
             arrow->SetVisible(areShown);
-    if (shownIn != Localization::Changes())
+    if (languageVersion != Localization::Changes())
         UpdateVisuals();
 }
 
@@ -69,7 +69,7 @@ std::string UISliderButton::CaptionFor(int shown)
 
 void UISliderButton::UpdateVisuals()
 {
-    shownIn = Localization::Changes();
+    languageVersion = Localization::Changes();
     if (text)
         if (std::string caption = CaptionFor(value); !caption.empty())
             text->text = caption;

@@ -53,7 +53,7 @@ private:
     friend class UIButtonStyle;
     Ref<UIButtonStyle> buttonStyle;
     Ref<UIHelperText> helperText;
-    uint32_t shownIn = 0; // Localization::Changes() at the last update of the texts
+    uint32_t languageVersion = 0; // Localization::Changes() at the last update of the texts
 };
 
 // For captions that are the same in every language.
