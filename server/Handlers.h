@@ -5,7 +5,7 @@
 
 class Handlers {
 public:
-    static constexpr int Endless = std::numeric_limits<int>::max();
+    static constexpr int Unlimited = std::numeric_limits<int>::max();
 
     template <class Message, class Owner>
     void On(Owner* owner, void (Owner::*method)(Client&, const Message&), int mostInASecond = Limits::ByHand)
@@ -23,8 +23,8 @@ public:
             return false;
         const Handler& handler = found->second;
         const int most = handler.mostInASecond;
-        if (most == Endless ||
-            client.kinds.try_emplace(kind.opcode, most, Limits::HeldUp * most).first->second.Take(1, now))
+        if (most == Unlimited || client.kinds.try_emplace(kind.opcode, most, Limits::HeldUpSeconds * most)
+                                     .first->second.Take(1, now))
             handler.answer(client, message);
         return true;
     }

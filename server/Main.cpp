@@ -52,8 +52,8 @@ void Run(Settings settings)
         network.PollUntil(next);
     }
     server.End();
-    constexpr auto Patience = std::chrono::seconds(3);
-    if (server.store.Finish(Patience))
+    constexpr auto StoreTimeout = std::chrono::seconds(3);
+    if (server.store.Finish(StoreTimeout))
         Log::Info("The server has stopped. All data is stored");
     else
         Log::Error("The server has stopped, but couldn't store its last changes in {0}. They are lost, "

@@ -28,11 +28,11 @@ Matchmaking::Matchmaking(Server& of) : server(of)
     handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchFouces>, PlayEvents);
     handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_SwitchGoldState>, PlayEvents);
     // Clients may send these in every frame. The room itself limits how much of them it relays.
-    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SyncPR_Ntt>, Handlers::Endless);
-    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_Brocast>, Handlers::Endless);
-    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_DashEnd>, Handlers::Endless);
-    handlers.On(this, &Matchmaking::PassToRoom<C2C_PowerUpGet>, Handlers::Endless);
-    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_Killed>, Handlers::Endless);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_SyncPR_Ntt>, Handlers::Unlimited);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_Actor_Brocast>, Handlers::Unlimited);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_DashEnd>, Handlers::Unlimited);
+    handlers.On(this, &Matchmaking::PassToRoom<C2C_PowerUpGet>, Handlers::Unlimited);
+    handlers.On(this, &Matchmaking::PassToRoom<C2MP_Actor_Killed>, Handlers::Unlimited);
 }
 
 // Drops messages that arrive after the match, when the client has no room any more.
@@ -128,7 +128,7 @@ void Matchmaking::Update()
 }
 
 // Groups wait longer while another player could still join: one who is neither in a match nor searching.
-double Matchmaking::Patience() const
+double Matchmaking::LongestWait() const
 {
     size_t idle = 0;
     server.ForEach([&](const Client& player) { idle += !player.IsFighting(); });
@@ -153,7 +153,7 @@ void Matchmaking::FillRoom(MatchmakingType matchType)
         taken.push_back(i);
         since = since ? since : group.since;
     }
-    if (!since || (players.size() < places && server.now < *since + Patience()))
+    if (!since || (players.size() < places && server.now < *since + LongestWait()))
         return;
     for (; !taken.empty(); taken.pop_back())
         waiting.erase(waiting.begin() + std::ptrdiff_t(taken.back()));

@@ -31,7 +31,7 @@ private:
 
     bool Cancel(const Client& client);
     void FillRoom(MatchmakingType matchType);
-    double Patience() const; // seconds to wait for more players
+    double LongestWait() const; // seconds to wait for more players
 
     Server& server;
     std::vector<Group> waiting; // longest wait first

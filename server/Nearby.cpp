@@ -18,10 +18,10 @@ double Squared(const Nearby::Point& a, const Nearby::Point& b)
 
 } // namespace
 
-void Nearby::Put(int64_t account, double north, double east)
+void Nearby::Put(int64_t account, double latitude, double longitude)
 {
     const double degree = std::numbers::pi / 180;
-    const double up = north * degree, around = east * degree;
+    const double up = latitude * degree, around = longitude * degree;
     places[account] = {std::cos(up) * std::cos(around), std::cos(up) * std::sin(around), std::sin(up)};
 }
 

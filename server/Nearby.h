@@ -8,7 +8,7 @@ class Nearby {
 public:
     using Point = std::array<double, 3>; // on a globe of radius 1
 
-    void Put(int64_t account, double north, double east); // latitude and longitude in degrees
+    void Put(int64_t account, double latitude, double longitude); // in degrees
     struct Neighbour {
         double distance; // in m; during a search, the square of the distance through the globe
         int64_t account;

@@ -7,7 +7,7 @@ namespace {
 
 constexpr size_t MostMembers = 3;          // the lobby has two places for guests
 constexpr double InvitationLifetime = 600; // s; invitations stay in the chat, where players may see them late
-constexpr int Inside = 1, Full = -1, Expired = -6; // clients show a text for the negative ones
+constexpr int AlreadyMember = 1, Full = -1, Expired = -6; // clients show a text for the negative ones
 
 template <class Message>
 void SendToOthers(const Client& client, const Message& message)
@@ -49,7 +49,7 @@ void Parties::Invite(Client& client, const C2G_GateTeamInviteOther& invitation)
     Client* guest = invitation.UserID ? server.FindUser(invitation.UserID) : nullptr;
     if (client.IsFighting() || guest == &client || (invitation.UserID && !guest))
         return;
-    if (!(guest ? server.social.MayShow(*guest, client.accountId) : server.social.MaySayToAll(client)))
+    if (!(guest ? server.social.MayNotify(*guest, client.accountId) : server.social.MaySayToAll(client)))
         return;
     if (!client.party) {
         client.party = std::make_shared<Party>();
@@ -100,7 +100,7 @@ void Parties::Join(Client& client, const C2G_JoinTeamReq& request)
 int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
 {
     if (client.party && client.party->id == request.GateTeamActorID)
-        return Inside; // even if the invitation has expired
+        return AlreadyMember; // even if the invitation has expired
     auto found = invitations.find(request.Key);
     if (found == invitations.end() || found->second.until < server.now ||
         (found->second.guest && found->second.guest != client.accountId))

@@ -71,7 +71,7 @@ Room::Fighter* Room::Find(int64_t userId)
     return nullptr;
 }
 
-Room::Fighter& Room::Of(const Client& client)
+Room::Fighter& Room::FighterOf(const Client& client)
 {
     return *Find(client.userId);
 }
@@ -79,7 +79,7 @@ Room::Fighter& Room::Of(const Client& client)
 // The client's menu votes by itself when it opens, so a vote proves that the client has shown the match.
 bool Room::IsKnownTo(const Client& client)
 {
-    const Fighter& fighter = Of(client);
+    const Fighter& fighter = FighterOf(client);
     return fighter.vote || fighter.round.isLoaded || roundNumber > 1;
 }
 
@@ -175,7 +175,7 @@ void Room::Update()
 
 void Room::Leave(Client& client)
 {
-    Fighter& fighter = Of(client);
+    Fighter& fighter = FighterOf(client);
     if (phase == Phase::Farewell)
         return Release(fighter);
     fighter.client = nullptr;
@@ -226,7 +226,7 @@ void Room::Handle(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
 {
     if (report.MapId != map.MapId)
         return; // about an earlier round or match
-    Fighter& fighter = Of(client);
+    Fighter& fighter = FighterOf(client);
     // Clients that finish loading after the match are let in too, so that they can show the final screen.
     const bool isOpen = IsRunning() || (phase == Phase::Farewell && !fighter.round.isLoaded);
     if (isOpen && !fighter.round.isLoaded) {
@@ -279,7 +279,7 @@ void Room::StartRound()
     SendPhase(ServerGameState::InGame, server.settings.goldenTime);
 
     startedAt = server.now;
-    playersDue = startedAt + server.settings.playLimit;
+    entryDeadline = startedAt + server.settings.playLimit;
     isSuddenDeath = false;
     boundaryOwner = 0;
     powerups = 0;
@@ -305,7 +305,7 @@ void Room::SendMissed(Client& client)
     for (const Fighter& fighter : fighters)
         if (fighter.round.isPresent)
             client.Send(C2C_Actor_SwitchFouces{{}, fighter.info.UserID, 1});
-    client.Write(Of(client).round.missed);
+    client.Write(FighterOf(client).round.missed);
 }
 
 // Whether to wait for a client that is still loading: it has `silenceLimit` seconds from `since`, or from the

@@ -63,10 +63,10 @@ private:
         bool wasMissing = false; // hadn't loaded the map when the last round ended
 
         struct Round {
-            bool isLoaded = false;  // the client has loaded the map
-            bool hasPlayed = false; // the client has entered the round
-            bool isPresent = false; // the client is in the foreground; if not, others report deaths
-            bool isSilent = false;  // isPresent was cleared because the client stopped sending
+            bool isLoaded = false;   // the client has loaded the map
+            bool hasEntered = false; // the client has entered the round
+            bool isPresent = false;  // the client is in the foreground; if not, others report deaths
+            bool isSilent = false;   // isPresent was cleared because the client stopped sending
             bool isAlive = true;
             double diedAt = 0;
             int revivals = 0;     // by teammates
@@ -107,13 +107,13 @@ private:
     bool HasRoom(int team, size_t newcomers) const;
     std::vector<Fighter*> FriendsOf(const Fighter& fighter);
     bool JoinTeam(const std::vector<Fighter*>& friends, int team); // false if they don't all fit
-    void SeatParties();
+    void AssignParties();
     void SendTeams();
     void EndTeams();
 
     // Play.
     void UpdatePlay();
-    bool HaveAllPlayed() const;
+    bool HaveAllEntered() const;
     void SendStates();
     double PowerupInterval() const;
     void Kill(const C2MP_Actor_Killed& report);
@@ -139,7 +139,7 @@ private:
     bool IsBest(const Fighter& fighter) const;
 
     Fighter* Find(int64_t userId);
-    Fighter& Of(const Client& client);
+    Fighter& FighterOf(const Client& client);
 
     // Queues a message for all clients. Routine messages wait for the next tick, to be sent together.
     template <class Message>
@@ -180,7 +180,7 @@ private:
 
     // The current round.
     double startedAt = 0;
-    double playersDue = 0; // time from which the round no longer waits for players to enter
+    double entryDeadline = 0; // time from which the round no longer waits for players to enter
     bool isSuddenDeath = false;
     int64_t boundaryOwner = 0; // user id of the fighter who made the arena shrink; 0: none
     std::vector<MP2C_Actor_Kill> kills;

@@ -31,7 +31,7 @@ void Room::Handle(Client& client, const C2MP_Actor_SelectMode_Ntt& choice)
         return client.Refuse("voted for a mode that doesn't exist");
     if (phase != Phase::Vote)
         return; // too late
-    Fighter& fighter = Of(client);
+    Fighter& fighter = FighterOf(client);
     // The client's menu votes by itself when it opens. Only later votes are the player's own choice.
     fighter.hasChosen = fighter.vote.has_value();
     fighter.vote = GameMode(choice.Mode);
@@ -56,7 +56,7 @@ void Room::EndVote()
     if (mode != GameMode::team)
         return NextRound();
     BeginChoice(Phase::Teams, ServerGameState::TeamSelect, server.settings.teamSelectTime);
-    SeatParties();
+    AssignParties();
 }
 
 int Room::Goal() const
@@ -89,7 +89,7 @@ void Room::Handle(Client& client, const C2MP_Actor_SelectTeam_Ntt& choice)
         return client.Refuse("chose a team that doesn't exist");
     if (phase != Phase::Teams)
         return; // too late
-    Fighter& fighter = Of(client);
+    Fighter& fighter = FighterOf(client);
     const std::vector<Fighter*> friends = FriendsOf(fighter);
     for (Fighter* one : friends)
         one->hasChosen = true; // one member chooses for the whole party
@@ -124,7 +124,7 @@ bool Room::JoinTeam(const std::vector<Fighter*>& friends, int team)
 
 // Puts the members of each party into one team before anybody chooses, so that single players can't separate
 // them. The largest party comes first, since it is the hardest to fit in.
-void Room::SeatParties()
+void Room::AssignParties()
 {
     std::map<int64_t, std::vector<Fighter*>> parties;
     for (Fighter& fighter : fighters)

@@ -13,7 +13,7 @@ constexpr double LongestDeath = 5, LongestAbsentDeath = 1;
 constexpr double ShortestRevival = 1; // s; it takes a teammate 1.7 s, but reports may be delayed
 constexpr double ShortestLimit = 60;  // s, of a round
 constexpr int PowerupFighters = 5;    // with more fighters, powerups don't get more frequent
-constexpr int GoldenPowerupsSlower = 4;
+constexpr int GoldenIntervalFactor = 4;
 // Powerups that affect all fighters. Powerup cards never offer them.
 constexpr int PowersOverAll = Powerups::TimeImmune | Powerups::ReverseInputs | Powerups::ShrinkingBounds;
 
@@ -25,7 +25,7 @@ bool AreFinite(std::span<const float> numbers)
 template <class Message>
 bool IsTooLong(const Message& message)
 {
-    return std::max(message.IParams.size(), message.FParams.size()) > Limits::Numbers;
+    return std::max(message.IParams.size(), message.FParams.size()) > Limits::ActionNumbers;
 }
 
 // Actions of a disc are reported by the client that simulates the disc, in the name of its owner, who may
@@ -78,7 +78,7 @@ bool Room::Controls(const Client& client, const Fighter& fighter) const
 // bots, since it may not know yet that it has been replaced.
 void Room::RefuseUnlessFormerHost(Client& client, const Fighter& fighter, std::string_view why)
 {
-    if (fighter.client || !Of(client).wasHost)
+    if (fighter.client || !FighterOf(client).wasHost)
         client.Refuse(why);
 }
 
@@ -93,8 +93,8 @@ void Room::Handle(Client& client, const C2C_Actor_SwitchFouces& notice)
     if (fighter->client && !fighter->round.isLoaded)
         return; // the client is still in the previous round, and doesn't know that it is over
     // A client that enters late must learn who has died and who has the golden disc.
-    if (fighter->client && !std::exchange(fighter->round.hasPlayed, true)) {
-        ShortenWait(&Fighter::Round::hasPlayed, playersDue);
+    if (fighter->client && !std::exchange(fighter->round.hasEntered, true)) {
+        ShortenWait(&Fighter::Round::hasEntered, entryDeadline);
         for (const MP2C_Actor_Kill& kill : kills) {
             const Fighter::Round& victim = Find(kill.Killed)->round;
             if (victim.isAlive && server.now >= victim.safeUntil)
@@ -113,17 +113,17 @@ void Room::Handle(Client& client, const C2C_Actor_SwitchFouces& notice)
     SendToAll(notice);
 }
 
-bool Room::HaveAllPlayed() const
+bool Room::HaveAllEntered() const
 {
-    return server.now > playersDue ||
+    return server.now > entryDeadline ||
            std::all_of(fighters.begin(), fighters.end(), [](const Fighter& fighter) {
-               return !fighter.client || !fighter.round.isLoaded || fighter.round.hasPlayed;
+               return !fighter.client || !fighter.round.isLoaded || fighter.round.hasEntered;
            });
 }
 
 void Room::UpdatePlay()
 {
-    if (!HaveAllPlayed())
+    if (!HaveAllEntered())
         return;
     MarkSilentAsAbsent();
     ReplaceAbsentHost();
@@ -185,7 +185,7 @@ void Room::ReplaceAbsentHost()
 double Room::PowerupInterval() const
 {
     const double interval = server.settings.powerupInterval / std::min(int(fighters.size()), PowerupFighters);
-    return mode == GameMode::golden ? interval * GoldenPowerupsSlower : interval;
+    return mode == GameMode::golden ? interval * GoldenIntervalFactor : interval;
 }
 
 // Positions. Only new ones are relayed, since an old one would pull the fighter back on other clients.
@@ -294,7 +294,7 @@ bool Room::MayRelay(Client& client, const C2C_Actor_Brocast& action)
                                          [&](const Fighter& one) { return Controls(client, one); });
     const double bytes = 16 + 4 * double(action.IParams.size() + action.FParams.size());
     const bool isRoutine = IsRoutine(BrocastType(action.Type));
-    if (Of(client).relayAllowance.Take(bytes / double(speaksFor), server.now, isRoutine ? 0.5 : 0))
+    if (FighterOf(client).relayAllowance.Take(bytes / double(speaksFor), server.now, isRoutine ? 0.5 : 0))
         return true;
     if (!isRoutine)
         client.Refuse("sent more actions than its fighters can do");
@@ -377,8 +377,8 @@ void Room::Handle(Client& client, const C2MP_Actor_Killed& report)
         // A player who hasn't entered the round yet isn't absent. Until all have entered, a report that a
         // player is back may be delayed by a slow connection.
         const bool isDue =
-            victim->client && !victim->round.hasPlayed && server.now < startedAt + server.settings.playLimit;
-        if (victim->round.isPresent || isDue || !HaveAllPlayed())
+            victim->client && !victim->round.hasEntered && server.now < startedAt + server.settings.playLimit;
+        if (victim->round.isPresent || isDue || !HaveAllEntered())
             return;
     }
     C2MP_Actor_Killed relayed{{}, report.Killer, report.Killed, 0, {}, {}};
@@ -401,7 +401,7 @@ void Room::Kill(const C2MP_Actor_Killed& report)
         {{}, killer->info.UserID, report.Killed, report.KillType, report.IParams, report.FParams});
     SendQueued();
     for (const Fighter& other : fighters)
-        if (other.client && other.round.hasPlayed) // the others get it when they enter the round
+        if (other.client && other.round.hasEntered) // the others get it when they enter the round
             other.client->Send(kills.back());
     CountKill(*killer, victim, report.KillType);
 
@@ -409,8 +409,8 @@ void Room::Kill(const C2MP_Actor_Killed& report)
         StopHolding(victim);
         victim.round.isAlive = true;
         // Until the victim's client reports its revival, any further report refers to this same death.
-        const bool isHeard = victim.round.isPresent || victim.round.isSilent; // silent clients may catch up
-        victim.round.safeUntil = server.now + (isHeard ? LongestDeath : LongestAbsentDeath);
+        const bool canReport = victim.round.isPresent || victim.round.isSilent; // silent clients may catch up
+        victim.round.safeUntil = server.now + (canReport ? LongestDeath : LongestAbsentDeath);
         SendToAll(
             MP2C_Actor_Revive{{}, report.Killed}); // clients show the death before they revive the fighter
     }

@@ -96,7 +96,7 @@ void Social::Update()
     });
 }
 
-bool Social::MayShow(Client& to, int64_t from)
+bool Social::MayNotify(Client& to, int64_t from)
 {
     return server.accounts.Idols(to.accountId).contains(from) || to.noticesFromStrangers.Take(1, server.now);
 }
@@ -107,7 +107,7 @@ void Social::Search(Client& client, const C2G_SearchPlayerReq& request)
     if (const Account* account = server.accounts.Find(request.AccountID))
         reply.SearchResults.push_back(About(*account));
     if (!request.Name.empty())
-        for (const Account* account : server.accounts.FindByName(request.Name, Limits::Found))
+        for (const Account* account : server.accounts.FindByName(request.Name, Limits::SearchResults))
             if (account->id != request.AccountID)
                 reply.SearchResults.push_back(About(*account));
     client.Answer(request, std::move(reply));
@@ -133,7 +133,7 @@ void Social::MakeFriend(Client& client, const C2G_MakeFriendReq& request)
             follower->Send(D2C_SyncFriendAdd{{}, 0, About(*server.accounts.Find(idol))});
         }
         Client* followed = server.Find(idol);
-        if (followed && MayShow(*followed, fan))
+        if (followed && MayNotify(*followed, fan))
             followed->Send(D2C_SyncFriendAdd{{}, 1, About(*server.accounts.Find(fan))});
         else if (followed)
             followed->hasUnseenFans = true;
@@ -167,7 +167,7 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
         like.TargetAccountID, [](Account& account) { ++account.likes; },
         [this, from](const Account& account) {
             QueueProfile(account);
-            if (Client* liked = server.Find(account.id); liked && MayShow(*liked, from))
+            if (Client* liked = server.Find(account.id); liked && MayNotify(*liked, from))
                 liked->Send(D2C_HandleAddLike{{}, account.likes, from});
         });
 }
@@ -175,7 +175,7 @@ void Social::AddLike(Client& client, const C2G_AddLike& like)
 void Social::QueryRankList(Client& client, const C2G_QueryRankListReq& request)
 {
     G2C_QueryRankListAck best;
-    for (const Account* account : server.accounts.Best(Limits::Best))
+    for (const Account* account : server.accounts.Best(Limits::LeaderboardPlayers))
         best.RankListDatas.push_back({Profiles::About(*account), account->rankScore});
     client.Answer(request, std::move(best));
 }
@@ -190,7 +190,7 @@ void Social::SyncLocation(Client& client, const C2G_SyncLocation& location)
 void Social::GetNearBy(Client& client, const C2G_GetNearByReq& request)
 {
     G2C_GetNearByAck reply;
-    for (auto& [distance, account] : nearby.Find(client.accountId, Limits::Found, server.now,
+    for (auto& [distance, account] : nearby.Find(client.accountId, Limits::SearchResults, server.now,
                                                  [this](int64_t id) { return server.Find(id) != nullptr; }))
         reply.Nears.push_back({About(*server.accounts.Find(account)), distance});
     client.Answer(request, std::move(reply));
@@ -223,17 +223,17 @@ void Social::TalkTo(Client& client, const C2G_TalkTo& line)
 {
     if (line.Words.size() > Limits::LongestLine || !Profiles::IsText(line.Words))
         return client.Refuse("sent a chat message that is too long or has control characters");
-    bool isHeard = true;
+    bool isSent = true;
     if (line.Type == Private) {
-        isHeard = server.privateMessages.Write(client, line.TargetAccountID, line.Words);
+        isSent = server.privateMessages.Write(client, line.TargetAccountID, line.Words);
     } else if (line.Type == World) {
-        isHeard = MaySayToAll(client);
-        if (isHeard)
+        isSent = MaySayToAll(client);
+        if (isSent)
             SayToAll(client, line.Words, 0);
     } else if (client.party) {
         for (Client* member : client.party->members)
             member->Send(MakeLine(client, line.Type, line.Words, 0));
     }
-    if (!isHeard) // only the sender sees it, marked as not sent
+    if (!isSent) // only the sender sees it, marked as not sent
         client.Send(MakeLine(client, line.Type, "✗ " + line.Words, line.TargetAccountID));
 }

@@ -24,7 +24,7 @@ public:
     void QueueProfile(const Account& account);
     void Update(); // once a second
     // Whether `to` may be notified about this account now. Limited for accounts that `to` doesn't follow.
-    bool MayShow(Client& to, int64_t from);
+    bool MayNotify(Client& to, int64_t from);
     // Whether the client may write to the world chat now. Limited for each player, and for all together so
     // that the chat stays readable.
     bool MaySayToAll(Client& client);

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr auto RetryAfter = std::chrono::seconds(1);
-constexpr int PatienceWithOthers = 2000; // ms to wait while another program locks the database
+constexpr int BusyTimeout = 2000; // ms to wait while another program locks the database
 
 void Do(sqlite3* database, const std::string& sql)
 {
@@ -157,7 +157,7 @@ Store::Store(const std::filesystem::path& folder)
         if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
             throw std::runtime_error(sqlite3_errmsg(database));
         KeepPrivate(file);
-        sqlite3_busy_timeout(database, PatienceWithOthers);
+        sqlite3_busy_timeout(database, BusyTimeout);
         Do(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
         KeepPrivate(file);
         Do(database, "PRAGMA user_version = 1"); // fails if nothing can be written

@@ -21,10 +21,10 @@ Voice::Voice(Server& of) : server(of)
 {
     Handlers& handlers = server.handlers;
     handlers.On(this, &Voice::Enter);
-    handlers.On(this, &Voice::Pass, Handlers::Endless);
-    handlers.On(this, &Voice::PutClip, Handlers::Endless);
-    handlers.On(this, &Voice::GetClip, Handlers::Endless);
-    handlers.On(this, &Voice::GiveClip);
+    handlers.On(this, &Voice::Pass, Handlers::Unlimited);
+    handlers.On(this, &Voice::PutClip, Handlers::Unlimited);
+    handlers.On(this, &Voice::GetClip, Handlers::Unlimited);
+    handlers.On(this, &Voice::ShareClip);
 }
 
 std::optional<Voice::RoomName> Voice::RoomName::Read(std::string_view id)
@@ -128,17 +128,17 @@ Voice::Clip* Voice::FindClip(const std::string& id)
     return found == clips.end() ? nullptr : &found->second;
 }
 
-void Voice::GiveClip(Client& client, const C2G_VoiceMsg& gift)
+void Voice::ShareClip(Client& client, const C2G_VoiceMsg& message)
 {
-    const std::optional<RoomName> room = RoomName::Read(gift.RoomId);
-    Clip* clip = FindClip(gift.FileId);
+    const std::optional<RoomName> room = RoomName::Read(message.RoomId);
+    Clip* clip = FindClip(message.FileId);
     if (!room || !room->Admits(client) || !clip || clip->owner != client.accountId || !clip->isWhole ||
         std::count(clip->rooms.begin(), clip->rooms.end(), *room))
         return;
     clip->rooms.push_back(*room);
     server.ForEach([&](Client& member) {
         if (&member != &client && room->Admits(member))
-            member.Send(G2C_VoiceMsg{client.accountId, gift.FileId});
+            member.Send(G2C_VoiceMsg{client.accountId, message.FileId});
     });
 }
 

@@ -42,7 +42,7 @@ private:
     void Pass(Client& client, const C2G_Voice& said);
     void PutClip(Client& client, const C2G_PutVoiceClip_Req& request);
     void GetClip(Client& client, const C2G_GetVoiceClip_Req& request);
-    void GiveClip(Client& client, const C2G_VoiceMsg& gift);
+    void ShareClip(Client& client, const C2G_VoiceMsg& message);
     int64_t MakeClip(const Client& client);
     Clip* FindClip(const std::string& id);
 

@@ -2,7 +2,7 @@
 
 #include "online/UserInfo.h"
 
-// A suggestion to follow a player of the last match: who, and a line that praises them.
+// A suggestion to follow a player of the last match, with a line that praises them.
 struct PushIdolData {
     std::shared_ptr<UserInfo> info;
     std::string str;

@@ -1,7 +1,7 @@
 // Event buses. When an event is sent, its bus calls all methods that were added for it, in that order.
 //
-// Callbacks may add and remove listeners, send events, and destroy their own object. Adding or
-// removing a listener takes effect with the next event. Destroyed objects are never called.
+// Callbacks may add and remove listeners, send events, and destroy their own object. Adding or removing
+// a listener takes effect with the next event. Destroyed objects are never called.
 #pragma once
 
 #include "engine/object/Ref.h"

@@ -43,14 +43,14 @@ struct Writer {
 struct Reader {
     std::span<const int> ints;
     std::span<const float> floats;
-    float most = farthest;
-    bool isSound = true;
+    float largest = farthest;
+    bool isValid = true;
 
     template <class T>
     T Next(std::span<const T>& from)
     {
         if (from.empty()) {
-            isSound = false;
+            isValid = false;
             return T{};
         }
         T value = from.front();
@@ -62,13 +62,13 @@ struct Reader {
     void operator()(std::string_view, bool& value)
     {
         int number = Next(ints);
-        isSound = isSound && (number == 0 || number == 1);
+        isValid = isValid && (number == 0 || number == 1);
         value = number == 1;
     }
     void operator()(std::string_view, float& value)
     {
         value = Next(floats);
-        isSound = isSound && std::abs(value) <= most;
+        isValid = isValid && std::abs(value) <= largest;
     }
     void operator()(std::string_view name, std::optional<float>& value)
     {
@@ -93,7 +93,7 @@ struct Reader {
     }
     void operator()(std::string_view, PlayerMetadata& metadata)
     {
-        most = largestSum;
+        largest = largestSum;
         PlayerMetadata::VisitFields(metadata, *this);
     }
     template <class T>
@@ -104,15 +104,15 @@ struct Reader {
         } else {
             int number = Next(ints);
             value = T(number);
-            isSound = isSound && !NameOf(value).empty();
+            isValid = isValid && !NameOf(value).empty();
         }
     }
     template <class T>
     void operator()(std::string_view name, Action::Few<T>& list)
     {
         int count = Next(ints);
-        isSound = isSound && count >= 0 && size_t(count) <= list.Most;
-        for (int i = 0; i < count && isSound; ++i) {
+        isValid = isValid && count >= 0 && size_t(count) <= list.Most;
+        for (int i = 0; i < count && isValid; ++i) {
             T entry{};
             (*this)(name, entry);
             list.push_back(entry);
@@ -133,7 +133,7 @@ bool ReadLists(const Message& from, Record& record)
 {
     Reader reader{from.IParams, from.FParams};
     Record::VisitFields(record, reader);
-    return reader.isSound;
+    return reader.isValid;
 }
 
 template <class Message>

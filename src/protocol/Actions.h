@@ -143,7 +143,7 @@ struct ThrowState {
     std::optional<int> isGoldenDisc{}; // 1 if it is; not every client sends it
     ACTION(ThrowState, discId, movement, isMiniDisc, position, isGoldenDisc)
 };
-struct ThrowPickedUp {
+struct ThrowPickedUp { // sent in the name of the player who takes the disc, if there is one
     PickType type = PickType::PickedUp;
     int discId = 0;
     DiscMovement movement = DiscMovement::Throwing;

@@ -48,9 +48,9 @@ bool Pack(const MessageKind& kind, const void* message, std::string& onto)
 
 bool Connection::MayLogUnknownClient()
 {
-    static Allowance complaints = Limits::UnknownClientLogLines;
+    static Allowance allowance = Limits::UnknownClientLogLines;
     const std::chrono::duration<double> now = std::chrono::steady_clock::now().time_since_epoch();
-    return complaints.Take(1, now.count());
+    return allowance.Take(1, now.count());
 }
 
 bool Connection::Put(const MessageKind& kind, const void* message)

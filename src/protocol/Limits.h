@@ -10,8 +10,8 @@
 namespace Limits {
 
 // Messages per second for what players do by hand. More can only come from a modified client, and are
-// dropped. After a stalled connection recovers, the messages of up to HeldUp seconds may arrive at once.
-constexpr int ByHand = 5, HeldUp = 8;
+// dropped. After a stalled connection recovers, the messages of up to HeldUpSeconds may arrive at once.
+constexpr int ByHand = 5, HeldUpSeconds = 8;
 
 // The first number is the amount per second, the second how much can be saved up.
 constexpr Allowance Messages{1500, 6000};         // messages; a host with five bots sends 500 a second
@@ -33,9 +33,10 @@ constexpr size_t Idols = 200, Fans = 400, StrangersAmongFans = 300;
 // Private messages that wait for one addressee, and those that one sender may have waiting.
 constexpr size_t WaitingMessages = 100, WaitingFromStrangers = 50;
 constexpr int WaitingFromOneSender = 50;
-constexpr size_t Found = 50, Best = 100; // players in the results of a search, and on the leaderboard
+constexpr size_t SearchResults = 50, LeaderboardPlayers = 100;
 
 constexpr size_t LongestName = 64, LongestLine = 300, LongestDevice = 128; // bytes; clients cut longer ones
+// Voice clips that are kept of one player, and of all; bytes in a clip, and in each piece of it.
 constexpr size_t Clips = 4, ClipsOfAll = 1000, LargestClip = 256 * 1024, ClipPiece = 4 * 1024;
 constexpr double ClipLifetime = 300; // s
 
@@ -44,8 +45,8 @@ constexpr size_t SoundPacket = 400;                 // bytes; most have about 60
 constexpr size_t Unsent = 256 * 1024;               // bytes; a client with more unsent data is disconnected
 constexpr size_t UnsentBeforeSound = 16 * 1024;     // bytes; with more unsent data, voice is dropped
 
-constexpr size_t Numbers = 160; // in each list of an action; the game sends at most 51
-constexpr int Discs = 40;       // of one fighter, in play; clients check this
-constexpr int Revivals = 5;     // of a fighter in a round
+constexpr size_t ActionNumbers = 160; // in each list of an action; the game sends at most 51
+constexpr int Discs = 40;             // of one fighter, in play; clients check this
+constexpr int Revivals = 5;           // of a fighter in a round
 
 } // namespace Limits

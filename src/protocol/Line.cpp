@@ -11,7 +11,7 @@ void Line::Write(std::string_view bytes)
 void Line::NotifyCarrier()
 {
     if (carrier)
-        carrier->OnWaiting();
+        carrier->OnWrite();
 }
 
 void Line::Flush()

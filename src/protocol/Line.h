@@ -9,8 +9,8 @@ public:
     class Carrier {
     public:
         virtual ~Carrier() = default;
-        virtual void OnWaiting() = 0; // called after each write to `outgoing`
-        virtual void Flush() = 0;     // sends as much of `outgoing` as possible without waiting
+        virtual void OnWrite() = 0; // called after each write to `outgoing`
+        virtual void Flush() = 0;   // sends as much of `outgoing` as possible without waiting
         virtual void Close() = 0;
     };
 

@@ -38,7 +38,7 @@ struct Network::Sockets {
 
     Limits limits;
     asio::io_context io{1};
-    asio::executor_work_guard<asio::io_context::executor_type> goesOn{io.get_executor()};
+    asio::executor_work_guard<asio::io_context::executor_type> workGuard{io.get_executor()};
     std::vector<char> buffer = std::vector<char>(ReadAtOnce);
     std::unordered_map<const Socket*, std::shared_ptr<Socket>> open;
     std::vector<std::shared_ptr<Socket>> toFlush;
@@ -54,7 +54,7 @@ struct Network::Sockets::Socket : Line::Carrier, std::enable_shared_from_this<So
         : all(sockets), socket(std::move(made)), line(std::move(of))
     {}
 
-    void OnWaiting() override
+    void OnWrite() override
     {
         if (!std::exchange(isToFlush, true))
             all.toFlush.push_back(shared_from_this());

@@ -40,7 +40,7 @@ public:
 };
 
 struct FlushCounter : Line::Carrier {
-    void OnWaiting() override {}
+    void OnWrite() override {}
     void Flush() override { ++flushes; }
     void Close() override {}
 

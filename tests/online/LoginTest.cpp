@@ -32,8 +32,8 @@
 #include "services/DeviceId.h"
 #include "tests/Content.h"
 #include "tools/link/Built.h"
+#include "tools/link/FaultyLink.h"
 #include "tools/link/ServerProgram.h"
-#include "tools/link/SpoiltLink.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
@@ -129,19 +129,19 @@ struct LoginTest : testing::Test {
         });
         Until(
             [&] {
-                for (SpoiltLink* link : links)
+                for (FaultyLink* link : links)
                     link->Update(World::Current().clock.real);
                 server.Poll();
                 server.Flush();
                 return outcome->calls > 0;
             },
             30.0, 0.02);
-        World::Current().Run(0.1); // a wrong second answer would come now
+        World::Current().Run(0.1); // a second result would arrive now, and would be an error
         return *outcome;
     }
 
     Network server;
-    std::vector<SpoiltLink*> links;
+    std::vector<FaultyLink*> links;
 };
 
 } // namespace
@@ -291,9 +291,9 @@ struct ConnectedLobby : LoginTest {
             return line;
         };
         int64_t key = 0, id = 0;
-        const auto door = connect(program->login);
-        door->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, device, ""},
-                              [&](const R2C_Login* answer) { key = answer ? answer->Key : 0; });
+        const auto loginLink = connect(program->login);
+        loginLink->Call<R2C_Login>(C2R_Login{{}, DevConfig::Version, device, ""},
+                                   [&](const R2C_Login* answer) { key = answer ? answer->Key : 0; });
         Until([&] { return key != 0; });
         const auto line = connect(program->gate);
         line->Call<G2C_LoginGate>(C2G_LoginGate{{}, key},
@@ -831,12 +831,12 @@ TEST_F(LoginTest, ReportsOneResultWhereverTheConnectionBreaks)
     const std::string gate = ServeGate();
     int succeeded = 0;
     for (int cut = 0; succeeded < 2 && cut < 500; ++cut) {
-        SpoiltLink link(server, 0, gate, {.cutAfter = cut});
-        SpoiltLink door(server, 0, ServeLogin({{}, 0, fmt::format("127.0.0.1:{}", link.port), 77}),
-                        {.cutAfter = 2 * cut});
-        links = {&link, &door};
+        FaultyLink link(server, 0, gate, {.cutAfter = cut});
+        FaultyLink loginLink(server, 0, ServeLogin({{}, 0, fmt::format("127.0.0.1:{}", link.port), 77}),
+                             {.cutAfter = 2 * cut});
+        links = {&link, &loginLink};
         SCOPED_TRACE(cut);
-        const Outcome outcome = LogIn(fmt::format("127.0.0.1:{}", door.port));
+        const Outcome outcome = LogIn(fmt::format("127.0.0.1:{}", loginLink.port));
         ASSERT_EQ(outcome.calls, 1);
         succeeded += outcome.result == LoginResult::OK;
         LoginHelper::Dispose();

@@ -17,7 +17,7 @@
 #include "server/Server.h"
 #include "tests/Content.h"
 #include "tools/link/Built.h"
-#include "tools/link/SpoiltLink.h"
+#include "tools/link/FaultyLink.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIMenuToast.h"
 
@@ -327,7 +327,7 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         Server server(settings);
         Network network;
         server.Listen(network);
-        SpoiltLink line(network, 0, fmt::format("127.0.0.1:{}", server.gatePort), {.delay = delay});
+        FaultyLink line(network, 0, fmt::format("127.0.0.1:{}", server.gatePort), {.delay = delay});
         if (delay > 0.0f)
             server.gatePort = line.port; // the port to which the phones connect
         double now = 0.0;

@@ -94,7 +94,7 @@ std::string Sample(const Row& row, Random& random)
 }
 
 // Decodes a body and encodes the message again. Returns nothing if the body is refused.
-std::optional<std::string> ThereAndBack(const MessageKind& kind, std::string_view body)
+std::optional<std::string> RoundTrip(const MessageKind& kind, std::string_view body)
 {
     std::string problem;
     if (!kind.decode(body, kind.received, &problem)) {
@@ -139,12 +139,12 @@ TEST(Messages, EachKindMatchesTheProtocolTable)
             << kind->name << " lacks its row in ProtocolTable.h";
         const Row& row = RowOf(*kind);
         const std::string body = Sample(row, random);
-        EXPECT_EQ(ThereAndBack(*kind, body), body) << kind->name;
+        EXPECT_EQ(RoundTrip(*kind, body), body) << kind->name;
         std::string dump = kind->dump(kind->received);
         for (const Field& field : row.fields)
             EXPECT_NE(dump.find(field.name + ": "), std::string::npos) << kind->name << " " << field.name;
 
-        EXPECT_EQ(ThereAndBack(*kind, ""), "") << kind->name << ": values of the previous message are left";
+        EXPECT_EQ(RoundTrip(*kind, ""), "") << kind->name << ": values of the previous message are left";
     }
 }
 
@@ -160,7 +160,7 @@ TEST(Messages, UnknownFieldsAreSkipped)
     Random random(8);
     for (const MessageKind* kind : MessageKind::All()) {
         std::string body = Sample(RowOf(*kind), random);
-        EXPECT_EQ(ThereAndBack(*kind, unknown + body + unknown), body) << kind->name;
+        EXPECT_EQ(RoundTrip(*kind, unknown + body + unknown), body) << kind->name;
     }
 }
 
@@ -169,11 +169,11 @@ TEST(Messages, DamagedBodiesAreRefusedOrReadConsistently)
     Random random(9);
     int refused = 0;
     auto check = [&](const MessageKind& kind, std::string_view body) {
-        std::optional<std::string> once = ThereAndBack(kind, body);
+        std::optional<std::string> once = RoundTrip(kind, body);
         if (!once)
             ++refused;
         else
-            EXPECT_EQ(ThereAndBack(kind, *once), once) << kind.name;
+            EXPECT_EQ(RoundTrip(kind, *once), once) << kind.name;
     };
     for (const MessageKind* kind : MessageKind::All()) {
         const std::string body = Sample(RowOf(*kind), random);

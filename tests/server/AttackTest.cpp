@@ -1,5 +1,5 @@
-// Modified clients, one of each kind in a full room, attack at full speed. The five others in each room have
-// slow connections, and must suffer no delays, no disconnections and no lost points.
+// Modified clients attack at full speed: one in each full room, each in a different way. The five others in
+// each room have slow connections, and must suffer no delays, no disconnections and no lost points.
 #include "protocol/messages/SocialMessages.h"
 #include "protocol/messages/VoiceMessages.h"
 #include "protocol/ServerEnums.h"

@@ -54,8 +54,8 @@ public:
     GameMode vote = GameMode::team;
     double loadTime = 1;
     bool isAsleep = false;             // the app is in the background and sends nothing
-    bool skipsPresenceReports = false; // leaves reports that it shows the round to the test
-    bool skipsRevivalReports = false;  // leaves reports of revivals to the test
+    bool skipsPresenceReports = false; // doesn't report that it has entered the round
+    bool skipsRevivalReports = false;  // doesn't report revivals
     float deadliness = 0.02f;          // chance per tick that a fighter dies
     bool isDying = false;              // this client has reported its own death
 
@@ -63,7 +63,7 @@ public:
     Actor_GamerEnterRoom_Ntt room;
     std::set<int64_t> bots, dead;
     int64_t hostId = -1;
-    std::optional<GameMode> mode; // voted for by the room
+    std::optional<GameMode> mode; // the result of the vote
     int rounds = 0;
     bool isPlaying = false, isOver = false;
     int64_t winner = -1;

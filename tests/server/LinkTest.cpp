@@ -1,6 +1,6 @@
 // The server over real sockets, with good and with bad connections.
 #include "tests/server/TestServer.h"
-#include "tools/link/SpoiltLink.h"
+#include "tools/link/FaultyLink.h"
 
 #include "engine/data/Log.h"
 
@@ -27,9 +27,9 @@ struct LinkTest : testing::Test {
     }
     std::shared_ptr<Player> Connect(int port)
     {
-        if (spoils) {
+        if (faults) {
             links.push_back(
-                std::make_unique<SpoiltLink>(network, 0, fmt::format("127.0.0.1:{}", port), *spoils));
+                std::make_unique<FaultyLink>(network, 0, fmt::format("127.0.0.1:{}", port), *faults));
             port = links.back()->port;
         }
         auto player = std::make_shared<Player>();
@@ -57,8 +57,8 @@ struct LinkTest : testing::Test {
         settings.httpPort = settings.loginPort = settings.gatePort = 0;
     }};
     Network network;
-    std::optional<Spoils> spoils;
-    std::vector<std::unique_ptr<SpoiltLink>> links;
+    std::optional<LinkFaults> faults;
+    std::vector<std::unique_ptr<FaultyLink>> links;
     double now = 0;
 };
 
@@ -66,7 +66,7 @@ struct LinkTest : testing::Test {
 
 TEST_F(LinkTest, LoginWorksWithLongDelays)
 {
-    spoils = {.delay = 0.3f, .jitter = 0.1f};
+    faults = {.delay = 0.3f, .jitter = 0.1f};
     const double start = now;
     EXPECT_EQ(Login()->Count<G2C_SyncPlayerData>(), 1u);
     EXPECT_GT(now - start, 4 * 0.3);
@@ -76,16 +76,16 @@ TEST_F(LinkTest, LoginWorksWithLongDelays)
 TEST_F(LinkTest, ServerSurvivesConnectionsCutAtAnyByte)
 {
     for (int64_t bytes = 0; bytes < 160; bytes += 7) {
-        spoils = {.cutAfter = bytes};
+        faults = {.cutAfter = bytes};
         EXPECT_FALSE(Login()->IsOpen() && bytes < 60) << bytes;
     }
-    spoils.reset();
+    faults.reset();
     EXPECT_EQ(Login()->Count<G2C_SyncPlayerData>(), 1u) << "the server must still serve other clients";
 }
 
 TEST_F(LinkTest, DisconnectsClientsWhoseConnectionStalls)
 {
-    spoils = {.stallAfter = 40};
+    faults = {.stallAfter = 40};
     auto player = Login();
     EXPECT_EQ(player->Count<G2C_SyncPlayerData>(), 0u);
     EXPECT_TRUE(Until([&] { return !player->IsOpen(); }));

@@ -28,12 +28,12 @@ struct MatchFixture : testing::Test {
     bool Until(const std::function<bool()>& isDone, double limit = 3600)
     {
         for (const double end = test.now + limit; test.now < end && !isDone();) {
-            const bool isToBeat = ++ticks % 60 == 0;
+            const bool isHeartBeatDue = ++ticks % 60 == 0;
             for (const auto& player : players) {
                 if (!player->IsOpen() || player->isAsleep)
                     continue;
                 player->Play(test.now, chance);
-                if (isToBeat)
+                if (isHeartBeatDue)
                     player->Call<R2C_HeartBeat>(C2R_HeartBeat());
             }
             test.Run(0.05);

@@ -406,11 +406,11 @@ TEST_F(RoomTest, OnlyTeammatesCanReviveAFighter)
     Begin(6, GameMode::team, 0);
     Contestant& victim = *players[5];
     ReportDeath(victim, victim.id);
-    for (bool hasRisen : {false, true}) {
+    for (bool isAccepted : {false, true}) {
         players[0]->Forget();
         victim.ReportRevival(victim.id);
         test.Run(0.1);
-        EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), size_t(hasRisen));
+        EXPECT_EQ(players[0]->Count<C2C_Actor_Brocast>(), size_t(isAccepted));
         Until([] { return false; }, 1.7); // a revival takes a teammate about this long
     }
     for (int i = 0; i < 20; ++i) {

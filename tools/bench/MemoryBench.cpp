@@ -13,8 +13,8 @@
 
 namespace {
 
-struct Evening {
-    explicit Evening(benchmark::State& forState) : state(forState) {}
+struct Session {
+    explicit Session(benchmark::State& forState) : state(forState) {}
 
     benchmark::State& state;
     StoredFiles::TemporaryStorage stored;
@@ -69,19 +69,19 @@ void Memory(benchmark::State& state)
 {
     setenv("ALSOFT_DRIVERS", "null", 0); // load sounds even without a sound device
     for (auto _ : state) {
-        Evening evening(state);
-        if (!evening.game.painter)
+        Session session(state);
+        if (!session.game.painter)
             return state.SkipWithError("can't open a graphics device");
-        evening.Run(20.0);
-        evening.Note("lobby");
+        session.Run(20.0);
+        session.Note("lobby");
         for (int match = 1; match <= 3; ++match) {
             Localization::SetLanguageCode(match % 2 ? "en" : "zh");
-            evening.Fight(match);
-            evening.WatchAdvert();
-            evening.game.Frame(10.0); // a long frame, as after a pause in the background
+            session.Fight(match);
+            session.WatchAdvert();
+            session.game.Frame(10.0); // a long frame, as after a pause in the background
         }
-        evening.Run(20.0);
-        evening.Note("after three matches");
+        session.Run(20.0);
+        session.Note("after three matches");
     }
 }
 BENCHMARK(Memory)->Name("memory, at most 200 MB")->Iterations(1)->Unit(benchmark::kSecond);

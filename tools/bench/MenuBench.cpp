@@ -20,14 +20,14 @@
 
 namespace {
 
-void DrawnNowhere(GLenum, GLsizei, GLenum, const void*) {}
-void FilledNowhere(GLenum, GLint, GLsizei) {}
-void ClearedNowhere(GLbitfield) {}
+void IgnoreDrawElements(GLenum, GLsizei, GLenum, const void*) {}
+void IgnoreDrawArrays(GLenum, GLint, GLsizei) {}
+void IgnoreClear(GLbitfield) {}
 
 struct NoDriver {
-    decltype(epoxy_glDrawElements) draw = std::exchange(epoxy_glDrawElements, DrawnNowhere);
-    decltype(epoxy_glDrawArrays) fill = std::exchange(epoxy_glDrawArrays, FilledNowhere);
-    decltype(epoxy_glClear) clear = std::exchange(epoxy_glClear, ClearedNowhere);
+    decltype(epoxy_glDrawElements) draw = std::exchange(epoxy_glDrawElements, IgnoreDrawElements);
+    decltype(epoxy_glDrawArrays) fill = std::exchange(epoxy_glDrawArrays, IgnoreDrawArrays);
+    decltype(epoxy_glClear) clear = std::exchange(epoxy_glClear, IgnoreClear);
     ~NoDriver()
     {
         epoxy_glDrawElements = draw;
@@ -55,7 +55,7 @@ struct OpenStage {
     ~OpenStage() { stage.reset(); }
 
     void Frame() { runner->world.Frame(1.0 / 60.0); }
-    // Shows the game's own menus instead of the stage's single ones.
+    // Shows the game's menus with their manager, instead of single menus on the stage.
     void ShowGame()
     {
         stage.reset();

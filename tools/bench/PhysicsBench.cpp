@@ -17,7 +17,7 @@ namespace {
 
 const Layer Walls("BenchWalls"), Floors("BenchFloors"), Fighters("BenchFighters"), Discs("BenchDiscs");
 
-class Heard : public Component {
+class EventCounter : public Component {
 public:
     static inline int calls = 0;
     void OnTriggerEnter(Collider&) override { ++calls; }
@@ -37,10 +37,10 @@ b2Vec2 Peer(Vec2 v)
 {
     return {v.x, v.y};
 }
-// What belongs to a Box2D fixture in our own physics.
+// The collider in our physics that corresponds to a Box2D fixture.
 struct Twin {
     Collider* collider;
-    Heard* heard;
+    EventCounter* counter;
     int born;
 };
 const Twin& TwinOf(const b2Fixture& fixture)
@@ -54,8 +54,8 @@ struct PeerListener : b2ContactListener {
     void Tell(b2Contact& pair, void (Component::*hook)(Collider&))
     {
         const Twin &a = TwinOf(*pair.GetFixtureA()), &b = TwinOf(*pair.GetFixtureB());
-        (a.heard->*hook)(*b.collider);
-        (b.heard->*hook)(*a.collider);
+        (a.counter->*hook)(*b.collider);
+        (b.counter->*hook)(*a.collider);
         calls += 2;
     }
     void EndContact(b2Contact* pair) override { Tell(*pair, &Component::OnTriggerExit); }
@@ -115,7 +115,7 @@ struct FullArena {
             for (int volume = 0; volume < 8; ++volume) {
                 object = &GameObject::Create("Volume", fighter);
                 object->SetLayer(Fighters);
-                object->Add<Heard>();
+                object->Add<EventCounter>();
                 AddCircle(0.5f + 0.15f * float(volume), volume > 0);
             }
         }
@@ -135,7 +135,7 @@ struct FullArena {
         object->SetPosition(ToVec3(at));
         object->SetAngle(angle);
         object->Add<Body>();
-        object->Add<Heard>();
+        object->Add<EventCounter>();
         b2BodyDef body;
         body.type = moves ? b2_dynamicBody : b2_staticBody; // kinematic bodies don't pair with static ones
         body.allowSleep = false;
@@ -170,7 +170,7 @@ struct FullArena {
         b2FixtureDef fixture;
         fixture.shape = &shape;
         fixture.isSensor = collider.isTrigger;
-        twins.push_back({&collider, object->Get<Heard>(), int(twins.size())});
+        twins.push_back({&collider, object->Get<EventCounter>(), int(twins.size())});
         fixture.userData.pointer = reinterpret_cast<uintptr_t>(&twins.back());
         fixture.filter.categoryBits = Peer(LayerMask(object->GetLayer()));
         fixture.filter.maskBits = Peer(LayerMatrix::MetBy(object->GetLayer()));
@@ -212,7 +212,7 @@ struct Question {
     float size, distance;
 };
 
-// The answer to the last query, from either side: nearest first.
+// The colliders that the last query has found, in our physics or in Box2D, nearest first.
 constexpr size_t Most = 32;
 std::array<Collider*, Most> answer;
 
@@ -473,25 +473,25 @@ double Median(std::vector<double>& values)
     return *middle;
 }
 
-// Each round measures ours and theirs one right after the other. The queries are new in each round, because
+// Each round measures our physics, and Box2D right after it. The queries are new in each round, because
 // caches and branch prediction would make repeated ones too fast. The median round counts, since on a busy
-// machine some are interrupted.
+// machine other programs interrupt some rounds.
 void Compare(benchmark::State& state, double questions, auto&& prepare, auto&& ours, auto&& theirs)
 {
-    std::vector<double> us, them;
-    us.reserve(size_t(state.max_iterations));
-    them.reserve(size_t(state.max_iterations));
+    std::vector<double> ourSeconds, theirSeconds;
+    ourSeconds.reserve(size_t(state.max_iterations));
+    theirSeconds.reserve(size_t(state.max_iterations));
     uint64_t allocations = 0;
     for (auto _ : state) {
         prepare();
         uint64_t before = CountAllocations();
-        us.push_back(SecondsOf(ours));
+        ourSeconds.push_back(SecondsOf(ours));
         allocations += CountAllocations() - before;
-        them.push_back(SecondsOf(theirs));
-        state.SetIterationTime(us.back());
+        theirSeconds.push_back(SecondsOf(theirs));
+        state.SetIterationTime(ourSeconds.back());
     }
-    const double median = Median(us);
-    state.counters["times as fast"] = Median(them) / median;
+    const double median = Median(ourSeconds);
+    state.counters["times as fast"] = Median(theirSeconds) / median;
     state.counters["ns each"] = median * 1e9 / questions;
     state.counters["allocations"] = double(allocations);
 }
@@ -556,10 +556,10 @@ void Step(benchmark::State& state)
         ours();
         theirs();
     }
-    Heard::calls = arena.listener.calls = 0;
+    EventCounter::calls = arena.listener.calls = 0;
     Compare(state, 1.0, prepare, ours, theirs);
     state.counters["more events than Box2D (share)"] =
-        double(Heard::calls) / double(arena.listener.calls) - 1.0;
+        double(EventCounter::calls) / double(arena.listener.calls) - 1.0;
     benchmark::DoNotOptimize(found);
 }
 

@@ -120,9 +120,9 @@ struct BusyMatch {
     }
 };
 
-void DrawnNowhere(GLenum, GLsizei, GLenum, const void*) {}
-void FilledNowhere(GLenum, GLint, GLsizei) {}
-void ClearedNowhere(GLbitfield) {}
+void IgnoreDrawElements(GLenum, GLsizei, GLenum, const void*) {}
+void IgnoreDrawArrays(GLenum, GLint, GLsizei) {}
+void IgnoreClear(GLbitfield) {}
 
 void OwnTime(benchmark::State& state, bool isRecording)
 {
@@ -138,9 +138,9 @@ void OwnTime(benchmark::State& state, bool isRecording)
     };
     for (int i = 0; i < 150; ++i)
         settle();
-    auto draw = std::exchange(epoxy_glDrawElements, DrawnNowhere);
-    auto fill = std::exchange(epoxy_glDrawArrays, FilledNowhere);
-    auto clear = std::exchange(epoxy_glClear, ClearedNowhere);
+    auto draw = std::exchange(epoxy_glDrawElements, IgnoreDrawElements);
+    auto fill = std::exchange(epoxy_glDrawArrays, IgnoreDrawArrays);
+    auto clear = std::exchange(epoxy_glClear, IgnoreClear);
     uint64_t before = 0, asked = 0;
     for (auto _ : state) {
         state.PauseTiming();

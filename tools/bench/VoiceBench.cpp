@@ -163,7 +163,7 @@ public:
     World world;
 };
 
-void ThereAndBack(benchmark::State& state)
+void RoundTrip(benchmark::State& state)
 {
     VoiceLine line;
     const Sound said = Speak(8);
@@ -201,7 +201,7 @@ void ThereAndBack(benchmark::State& state)
         state.counters["similarity to the original"] = likeness;
     }
 }
-BENCHMARK(ThereAndBack)
+BENCHMARK(RoundTrip)
     ->Name("voice to another client and back, at most 200 ms")
     ->Iterations(1)
     ->Unit(benchmark::kSecond);

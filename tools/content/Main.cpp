@@ -18,16 +18,16 @@
 namespace {
 
 // Adds to `found` the archives of all entries that are named by texts in `value`.
-void FindNeighbours(const Value& value, const std::map<std::string, std::string>& archiveOf,
-                    std::set<std::string>& found)
+void FindReferencedArchives(const Value& value, const std::map<std::string, std::string>& archiveOf,
+                            std::set<std::string>& found)
 {
     if (value.Is(Value::Kind::Text))
         if (auto archive = archiveOf.find(value.AsText()); archive != archiveOf.end())
             found.insert(archive->second);
     for (const Value& item : value.Items())
-        FindNeighbours(item, archiveOf, found);
+        FindReferencedArchives(item, archiveOf, found);
     for (auto& [name, member] : value.Members())
-        FindNeighbours(member, archiveOf, found);
+        FindReferencedArchives(member, archiveOf, found);
 }
 
 Value Manifest(const std::vector<ContentSources::Entry>& entries)
@@ -35,12 +35,12 @@ Value Manifest(const std::vector<ContentSources::Entry>& entries)
     std::map<std::string, std::string> archiveOf;
     for (const ContentSources::Entry& entry : entries)
         archiveOf[entry.name] = entry.archive;
-    std::map<std::string, std::set<std::string>> neighbours;
+    std::map<std::string, std::set<std::string>> referenced;
     for (const ContentSources::Entry& entry : entries)
-        FindNeighbours(entry.content, archiveOf, neighbours[entry.archive]);
+        FindReferencedArchives(entry.content, archiveOf, referenced[entry.archive]);
 
     Value manifest = Value::Record();
-    for (auto& [archive, names] : neighbours) {
+    for (auto& [archive, names] : referenced) {
         Value& list = manifest.Set(archive, Value::List());
         for (const std::string& name : names)
             if (name != archive)

@@ -66,7 +66,7 @@ std::string KindOfDeath(const Player& player, const PlayerState& was, const Kill
     return "lost-outside";
 }
 
-// Plays a match until `watch` returns false, for at most so many seconds.
+// Plays a match and calls `watch` after each frame. Stops when it returns false, or after `seconds`.
 void Play(MatchRunner& runner, const MatchPlan& plan, double seconds, const std::function<bool()>& watch)
 {
     runner.Begin(plan);

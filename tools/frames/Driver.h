@@ -10,7 +10,7 @@
 #include <SDL.h>
 
 // Returns this thread's CPU time in milliseconds. Unlike real time, it hardly depends on other programs.
-inline double Spent()
+inline double CpuTime()
 {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -31,11 +31,11 @@ struct Watched<entry, Answer (*)(Words...)> {
     static Answer Call(Words... words)
     {
         struct Span {
-            double begun = Spent();
+            double begun = CpuTime();
             Span() { ++Memory::ignored; }
             ~Span()
             {
-                *spent += Spent() - begun;
+                *spent += CpuTime() - begun;
                 --Memory::ignored;
             }
         } span;

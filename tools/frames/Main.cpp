@@ -14,14 +14,14 @@
 namespace {
 
 struct Options {
-    double seconds = 90.0;    // seconds of matches
-    double menus = 60.0;      // seconds in the menus after that
-    double longest = 8.0;     // ms of CPU time; frames that took longer are printed
-    int seed = 7;             // for the game and for what its player does
-    bool isTaught = false;    // skip the first lesson
-    bool showsAskers = false; // print which functions allocated memory during play; slows frames down
+    double seconds = 90.0;        // seconds of matches
+    double menus = 60.0;          // seconds in the menus after that
+    double longest = 8.0;         // ms of CPU time; frames that took longer are printed
+    int seed = 7;                 // for the game and for what its player does
+    bool skipsLesson = false;     // begins without the first lesson
+    bool showsCallStacks = false; // print which functions allocated memory during play; slows frames down
 
-    FIELDS(Options, seconds, menus, longest, seed, isTaught, showsAskers)
+    FIELDS(Options, seconds, menus, longest, seed, skipsLesson, showsCallStacks)
 };
 
 class Watcher {
@@ -65,8 +65,8 @@ public:
         monkey.avoided = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // these would start a match
         for (const double end = game.world.clock.real + options.menus; game.world.clock.real < end;)
             monkey.Act();
-        fmt::print("{} of {} frames of play allocated memory.\n", asking, fights);
-        for (const std::string& line : Memory::Askers(400))
+        fmt::print("{} of {} frames of play allocated memory.\n", allocating, fights);
+        for (const std::string& line : Memory::CallStacks(400))
             fmt::print("{}\n", line);
     }
 
@@ -74,25 +74,26 @@ private:
     void BeginFrame()
     {
         isFight = IsFight();
-        begun = Spent();
+        begun = CpuTime();
         drawn = Driver::drawing;
         made = Driver::making;
-        asked = Memory::asked;
-        Memory::areAskersKept = isFight && options.showsAskers;
+        allocations = Memory::allocations;
+        Memory::areCallStacksKept = isFight && options.showsCallStacks;
         --Memory::ignored;
     }
     void EndFrame()
     {
         ++Memory::ignored;
-        const double ours = Spent() - begun - (Driver::drawing - drawn);
+        const double ours = CpuTime() - begun - (Driver::drawing - drawn);
         if (ours > options.longest)
             fmt::print(
                 "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them in the graphics driver; {} allocations\n",
-                game.world.clock.real, MenuName(), ours, Driver::making - made, Memory::asked - asked);
+                game.world.clock.real, MenuName(), ours, Driver::making - made,
+                Memory::allocations - allocations);
         const bool goesOn = isFight && IsFight();
         Memory::EndFrame(goesOn);
         fights += goesOn;
-        asking += goesOn && Memory::asked != asked;
+        allocating += goesOn && Memory::allocations != allocations;
     }
 
     static bool IsFight()
@@ -110,12 +111,12 @@ private:
     GameRun game{{.screen = DeviceOptions{.size = {480.0f, 270.0f}, .hasWindow = false},
                   .hasSound = true,
                   .seed = options.seed}};
-    int fights = 0, asking = 0; // frames of play, and those of them that allocated memory
+    int fights = 0, allocating = 0; // frames of play, and those of them that allocated memory
 
     // Values at the start of the frame.
     bool isFight = false;
     double begun = 0.0, drawn = 0.0, made = 0.0;
-    uint64_t asked = 0;
+    uint64_t allocations = 0;
 };
 
 } // namespace
@@ -133,7 +134,7 @@ int main(int count, char** words)
     setenv("ALSOFT_DRIVERS", "null", 0); // mix sounds even without a sound device
     const StoredFiles::TemporaryStorage stored;
     DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // no server answers there
-    if (options.isTaught)
+    if (options.skipsLesson)
         StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");
     Watcher(options).Play();
     return 0;

@@ -13,18 +13,18 @@ extern "C" void* __libc_memalign(size_t, size_t);
 namespace {
 
 using Stack = std::array<void*, 24>;
-struct Asker {
+struct StackCounts {
     int frames = 0, times = 0;
 };
-std::map<Stack, Asker> askers;
+std::map<Stack, StackCounts> countsByStack;
 std::vector<Stack> ofFrame;
 
 void Count()
 {
     if (Memory::ignored > 0)
         return;
-    ++Memory::asked;
-    if (!Memory::areAskersKept)
+    ++Memory::allocations;
+    if (!Memory::areCallStacksKept)
         return;
     ++Memory::ignored;
     Stack stack{};
@@ -79,41 +79,42 @@ void Memory::EndFrame(bool counts)
 {
     std::ranges::sort(ofFrame);
     for (size_t i = 0; counts && i < ofFrame.size(); ++i) {
-        Asker& asker = askers[ofFrame[i]];
-        ++asker.times;
-        asker.frames += i == 0 || ofFrame[i] != ofFrame[i - 1];
+        StackCounts& counts = countsByStack[ofFrame[i]];
+        ++counts.times;
+        counts.frames += i == 0 || ofFrame[i] != ofFrame[i - 1];
     }
     ofFrame.clear();
 }
 
-std::vector<std::string> Memory::Askers(size_t most)
+std::vector<std::string> Memory::CallStacks(size_t most)
 {
     std::set<void*> places;
-    for (auto& [stack, asker] : askers)
+    for (auto& [stack, counts] : countsByStack)
         places.insert(stack.begin(), stack.end());
     const std::map<void*, std::string> names = NamesOf(places);
 
-    std::map<std::string, Asker> byNames; // merges stacks that differ only in the line within a function
-    for (auto& [stack, asker] : askers) {
+    std::map<std::string, StackCounts>
+        byNames; // merges stacks that differ only in the line within a function
+    for (auto& [stack, counts] : countsByStack) {
         std::string way; // the game's own functions, innermost first
         int shown = 0;
         for (void* at : stack)
             if (const std::string& name = names.at(at);
                 !name.empty() && !way.ends_with(name) && ++shown <= 14)
                 way += (way.empty() ? "" : " < ") + name;
-        Asker& sum = byNames[way];
-        sum.times += asker.times;
-        sum.frames += asker.frames;
+        StackCounts& sum = byNames[way];
+        sum.times += counts.times;
+        sum.frames += counts.frames;
     }
-    std::vector<std::pair<Asker, std::string>> order;
-    for (auto& [way, asker] : byNames)
-        order.emplace_back(asker, way);
+    std::vector<std::pair<StackCounts, std::string>> order;
+    for (auto& [way, counts] : byNames)
+        order.emplace_back(counts, way);
     std::ranges::sort(order, std::greater(),
                       [](auto& line) { return std::pair(line.first.frames, line.first.times); });
     order.resize(std::min(order.size(), most));
     std::vector<std::string> lines;
-    for (auto& [asker, way] : order)
-        lines.push_back(fmt::format("{:6} frames, {:6} times: {}", asker.frames, asker.times, way));
+    for (auto& [counts, way] : order)
+        lines.push_back(fmt::format("{:6} frames, {:6} times: {}", counts.frames, counts.times, way));
     return lines;
 }
 

@@ -52,7 +52,7 @@ public:
         }
         ServerConfig::ins.mRemoteMode = true;
         ServerConfig::ins.mSelectModeTime = 60.0f;
-        // Shows the names that the players have only now.
+        // Updates the names in the rows of the scores, since the players got theirs only now.
         UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd)->ResetScores();
     }
     void EndRound()

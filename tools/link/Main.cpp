@@ -3,14 +3,14 @@
 //     ./dev link --port 7502 --target 127.0.0.1:7402 --delay 0.1 --jitter 0.04
 #include "engine/data/Log.h"
 #include "engine/data/Options.h"
-#include "tools/link/SpoiltLink.h"
+#include "tools/link/FaultyLink.h"
 
 namespace {
-struct LinkOptions : Spoils {
+struct LinkOptions : LinkFaults {
     int port = 7502;
     std::string target = "127.0.0.1:7402";
 
-    FIELDS_AFTER(Spoils, LinkOptions, port, target)
+    FIELDS_AFTER(LinkFaults, LinkOptions, port, target)
 };
 } // namespace
 
@@ -21,7 +21,7 @@ int main(int count, char** words)
         LinkOptions options;
         ReadOptions(options, std::span<const char* const>(words + 1, size_t(count - 1)));
         Network network;
-        SpoiltLink link(network, options.port, options.target, options);
+        FaultyLink link(network, options.port, options.target, options);
         if (!link.port)
             return 1;
         Log::Info("Forwarding connections from 127.0.0.1:{0} to {1}", link.port, options.target);

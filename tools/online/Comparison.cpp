@@ -42,7 +42,7 @@ void Comparison::Update(double time, const Snapshots& snapshots)
             since.clear();
         for (auto& trail : trails)
             trail.clear();
-        lately.clear();
+        recentFrames.clear();
         CompareScores(snapshots);
     }
     // A client's result of the round is what it shows in the first frame after play, because the last hit may
@@ -65,8 +65,8 @@ void Comparison::RemoveClient(size_t client)
 {
     views.erase(views.begin() + long(client));
     since.clear();
-    lately.clear();
-    aparts = {};
+    recentFrames.clear();
+    restDistances = {};
 }
 
 void Comparison::SkipFrame()

@@ -78,11 +78,11 @@ private:
     std::set<std::string> noted;                     // differences noted in this round
     std::array<std::deque<Position>, Places> trails; // recent positions of fighters on their owners' clients
     std::array<Position, Places> rests{};
-    std::vector<std::deque<Frame>> lately; // recent positions of dropped discs and of blocks, by client
-    struct Apart {
+    std::vector<std::deque<Frame>> recentFrames; // recent positions of dropped discs and of blocks, by client
+    struct RestDistance {
         double since = 0.0;
         float least = 0.0f;
     };
     // How far each copy is from its fighter at rest, by client and place.
-    std::array<std::array<Apart, Places>, Places> aparts{};
+    std::array<std::array<RestDistance, Places>, Places> restDistances{};
 };

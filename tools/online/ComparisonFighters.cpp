@@ -3,8 +3,11 @@
 #include "core/GameState.h"
 
 namespace {
-constexpr float Still = 0.02f, AtRest = 0.2f, Astray = 4.0f; // units
-constexpr double TrailLength = 1.5, Steady = 0.4;            // seconds
+constexpr float Still = 0.02f;      // units; a fighter that has moved less is at rest
+constexpr float AtRest = 0.2f;      // units; how far a copy may be from a fighter at rest
+constexpr float Astray = 4.0f;      // units; how far a copy may be from its fighter's recent path
+constexpr double TrailLength = 1.5; // seconds of the recent path
+constexpr double Steady = 0.4;      // seconds that a distance from a fighter at rest must last to count
 
 float Distance(float x, float y, const Snapshot::Fighter& fighter)
 {
@@ -24,12 +27,12 @@ void Comparison::CompareFighter(size_t place, const Snapshots& snapshots)
         NoteDifference(snapshots[0]->round, place, fmt::format("{} clients control it", owners));
     if (owner == snapshots.size())
         return;
-    const Snapshot::Fighter& true_ = snapshots[owner]->fighters[place];
+    const Snapshot::Fighter& original = snapshots[owner]->fighters[place];
     for (size_t i = 0; i < snapshots.size(); ++i) {
         if (i == owner)
             continue;
         const Snapshot::Fighter& copy = snapshots[i]->fighters[place];
-        const bool areAlive = !true_.isDead && !copy.isDead;
+        const bool areAlive = !original.isDead && !copy.isDead;
         auto compare = [&](const char* what, int own, int other, double longest, bool counts = true) {
             // Copies are always late for a value that keeps changing, so the time starts again with each
             // change.
@@ -42,22 +45,22 @@ void Comparison::CompareFighter(size_t place, const Snapshots& snapshots)
                                fmt::format("{} is {} on its own client {}, but {} on client {}", what, own,
                                            owner, other, i));
         };
-        compare("dead", true_.isDead, copy.isDead, patience);
-        compare("frozen", true_.isFrozen, copy.isFrozen, patience, areAlive);
-        compare("burning", true_.isOnFire, copy.isOnFire, patience, areAlive);
-        compare("hidden", true_.isHidden, copy.isHidden, patience, areAlive);
-        compare("disguised", true_.isDisguised, copy.isDisguised, patience, areAlive);
+        compare("dead", original.isDead, copy.isDead, patience);
+        compare("frozen", original.isFrozen, copy.isFrozen, patience, areAlive);
+        compare("burning", original.isOnFire, copy.isOnFire, patience, areAlive);
+        compare("hidden", original.isHidden, copy.isHidden, patience, areAlive);
+        compare("disguised", original.isDisguised, copy.isDisguised, patience, areAlive);
         // A fall begins on the owner's client when its message comes back from the server. Until then the
         // fighter can dash away, and the others learn of that even later.
-        compare("falling", true_.isFalling, copy.isFalling, 2.0 * patience, areAlive);
-        compare("discs", true_.discs, copy.discs, patience, areAlive);
-        // If two fighters take it at nearly the same time, the first one's client learns only from the second
-        // one's message who holds it.
-        compare("golden disc", true_.golden, copy.golden, 2.0 * patience, areAlive);
+        compare("falling", original.isFalling, copy.isFalling, 2.0 * patience, areAlive);
+        compare("discs", original.discs, copy.discs, patience, areAlive);
+        // If two fighters take the golden disc at nearly the same time, the first one's client learns only
+        // from the second one's message who holds it.
+        compare("golden disc", original.golden, copy.golden, 2.0 * patience, areAlive);
         // If a fighter takes a new shield as the old one breaks, its copies get theirs only with the owner's
         // next message.
-        compare("powerups", true_.powerups, copy.powerups, 2.0 * patience, areAlive);
-        compare("shielded", true_.isShielded, copy.isShielded, 2.0 * patience, areAlive);
+        compare("powerups", original.powerups, copy.powerups, 2.0 * patience, areAlive);
+        compare("shielded", original.isShielded, copy.isShielded, 2.0 * patience, areAlive);
     }
     MeasureDistances(place, owner, snapshots);
 }
@@ -87,7 +90,7 @@ void Comparison::MeasureDistances(size_t place, size_t owner, const Snapshots& s
         if (now - rest.since > patience) {
             // On another client a push may reach the fighter slightly earlier, so only a distance that lasts
             // counts.
-            Apart& apart = aparts[i][place];
+            RestDistance& apart = restDistances[i][place];
             const float distance = Distance(rest.x, rest.y, copy);
             if (apart.since < rest.since)
                 apart = {now, distance};

@@ -21,7 +21,7 @@ constexpr float Nowhere = 1e3f;
 
 // Whether players can keep moving the thing, so that one client stays ahead of the other: discs by hitting
 // them, blocks by hitting their levers.
-bool IsKnockedAbout(const Thing& thing)
+bool IsMovedByPlayers(const Thing& thing)
 {
     return thing.kind == Thing::Kind::Disc || thing.kind == Thing::Kind::GoldenDisc ||
            thing.kind == Thing::Kind::Block;
@@ -52,12 +52,12 @@ void Comparison::CompareThings(const Snapshots& snapshots)
             NoteOnce(fmt::format("round {}: client {} shows several golden discs", snapshots[i]->round, i),
                      key);
     }
-    lately.resize(snapshots.size());
+    recentFrames.resize(snapshots.size());
     for (size_t i = 0; i < snapshots.size(); ++i) {
-        std::deque<Frame>& frames = lately[i];
+        std::deque<Frame>& frames = recentFrames[i];
         Frame& frame = frames.emplace_back(Frame{now, {}});
         for (const Thing& thing : snapshots[i]->Things())
-            if (IsKnockedAbout(thing))
+            if (IsMovedByPlayers(thing))
                 frame.things.push_back(thing);
         while (now - frames.front().time > 2.0 * patience)
             frames.pop_front();
@@ -85,18 +85,19 @@ void Comparison::FindThings(size_t here, size_t there, const Snapshots& snapshot
                      key);
     };
     for (const Thing& thing : snapshots[here]->Things())
-        if (!IsKnockedAbout(thing))
+        if (!IsMovedByPlayers(thing))
             find(thing, Nearest(thing, snapshots[there]->Things()), patience + 0.5);
     // Things that players move are slightly ahead on one of the clients. So their position of a moment ago is
     // compared with all recent ones on the other client. When a round begins there are too few of them yet.
-    const std::deque<Frame>& frames = lately[here];
+    const std::deque<Frame>& frames = recentFrames[here];
     const std::vector<Thing> none;
-    const bool isYoung = now - frames.front().time < 1.9 * patience;
-    for (const Thing& thing : isYoung ? none : frames[frames.size() / 2].things) {
+    const bool isTooEarly = now - frames.front().time < 1.9 * patience;
+    for (const Thing& thing : isTooEarly ? none : frames[frames.size() / 2].things) {
         float nearest = Nowhere;
-        for (const Frame& frame : lately[there])
+        for (const Frame& frame : recentFrames[there])
             nearest = std::min(nearest, Nearest(thing, frame.things));
-        // A player may take a disc as soon as it arrives, and the message about that takes as long again.
+        // A player may take a disc as soon as their client shows it, and the message about that takes as long
+        // as the message about the disc did.
         find(thing, nearest, std::max(patience + 0.5, 2.0 * patience));
     }
     std::erase_if(since,

@@ -27,7 +27,7 @@ private:
     void RunClients(std::span<const double> times, const std::vector<RemoteClient*>& running);
     void PassMessages(Server& server, size_t frame, double time, const std::vector<RemoteClient*>& running);
     void CompareClients(size_t frame, double time, const SharedMemory* away);
-    // Whether the comparison has noticed that a client ignores messages, as the option `ignore` demands.
+    // With the option `ignore`: whether the comparison has noticed that a client ignores messages.
     bool IsIgnoringNoticed() const;
     Value Result() const;
 
@@ -42,5 +42,5 @@ private:
     std::vector<const Snapshot*> snapshots;    // the latest of each of them
     double now = 0.0;
     bool isOver = false;                  // all clients show the final screen
-    bool hasLeft = false, isGone = false; // the client that has trouble
+    bool hasLeft = false, isGone = false; // about the client that has trouble
 };

@@ -133,18 +133,18 @@ void SnapshotWriter::WriteFighters(Snapshot& snapshot)
         if (scores.matchWinners.size() == 1 && scores.matchWinners.front() == row)
             snapshot.winner = SettingsManager::Instance().teamMatch ? player->team : int(place);
 
-        Doing& doing = doings[place];
+        ActState& acts = actStates[place];
         // A swing can end in the frame in which it begins, if its lunge meets another one, and so can a
         // throw, if the disc is caught. So lunges and the number of throws are checked too.
-        const bool lunges = !std::exchange(doing.isLunging, player->isLunging) && player->isLunging;
-        const bool throws = std::exchange(doing.throws, player->metadata.Throws) < player->metadata.Throws;
+        const bool lunges = !std::exchange(acts.isLunging, player->isLunging) && player->isLunging;
+        const bool throws = std::exchange(acts.throws, player->metadata.Throws) < player->metadata.Throws;
         const std::array<bool, Snapshot::Acts> now{player->IsDashing(), player->IsAttacking() || lunges,
                                                    player->IsAiming(),  throws,
                                                    player->isFalling,   !player->canUseTeleportal};
         for (size_t act = 0; act < now.size(); ++act)
-            doing.begun[act] += now[act] && !doing.now[act];
-        doing.now = now;
-        fighter.begun = doing.begun;
+            acts.begun[act] += now[act] && !acts.now[act];
+        acts.now = now;
+        fighter.begun = acts.begun;
     }
 }
 

@@ -13,12 +13,12 @@ private:
     void WriteScores(Snapshot& snapshot);
     void WriteRoundEnd(Snapshot& snapshot);
 
-    struct Doing {
+    struct ActState {
         std::array<bool, Snapshot::Acts> now{};
         std::array<int, Snapshot::Acts> begun{};
         int throws = 0;
         bool isLunging = false;
     };
-    std::array<Doing, Places> doings;
+    std::array<ActState, Places> actStates;
     int focus = -2;
 };

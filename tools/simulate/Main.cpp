@@ -61,14 +61,14 @@ int main(int count, char** words)
 
     StoredFiles::TemporaryStorage stored;
     const bool hasContent = LoadContentSources();
-    bool areSound = hasContent;
+    bool areFaultless = hasContent;
     for (int i = 0; i < options.matches && hasContent; ++i, ++options.plan.seed) {
         auto begun = std::chrono::steady_clock::now();
         MatchReport report;
         if (wild == "true") {
             WildMatch match(options.plan);
             report = match.Play();
-            areSound = areSound && match.isSound;
+            areFaultless = areFaultless && match.isFaultless;
         } else {
             MatchRunner runner;
             report = runner.Play(options.plan, options.maxSeconds);
@@ -76,7 +76,7 @@ int main(int count, char** words)
         std::chrono::duration<double> wall = std::chrono::steady_clock::now() - begun;
         fmt::print("{}\n", ToJson(options.plan, report, wall.count()).ToJson());
         std::fflush(stdout);
-        areSound = areSound && report.winner;
+        areFaultless = areFaultless && report.winner;
     }
-    return areSound ? 0 : 1;
+    return areFaultless ? 0 : 1;
 }

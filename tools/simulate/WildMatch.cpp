@@ -110,7 +110,7 @@ bool WildMatch::Frame()
 
 void WildMatch::Expect(bool isTrue, std::string_view complaint)
 {
-    isSound = isSound && isTrue;
+    isFaultless = isFaultless && isTrue;
     if (!isTrue)
         fmt::print(stderr, "seed {}: {}\n", plan.seed, complaint);
 }

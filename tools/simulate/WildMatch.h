@@ -1,5 +1,5 @@
-// Looks for faults in matches with random rules. They are paused, stalled and left at random moments, most
-// often when something has just begun or ended.
+// Looks for faults in matches with random rules. The matches are paused, stalled and left at random moments,
+// most often when something has just begun or ended.
 #pragma once
 
 #include "app/MatchRunner.h"
@@ -16,11 +16,12 @@ public:
     // seed.
     MatchReport Play();
 
-    bool isSound = true;
+    bool isFaultless = true;
 
 private:
     void LeaveHalfway();
-    bool Frame(); // whether the match's state or the number of living players changed
+    // Plays a frame. Returns whether the match's state or the number of living players changed.
+    bool Frame();
     bool HasSomethingChanged();
     void Expect(bool isTrue, std::string_view complaint);
 

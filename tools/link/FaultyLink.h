@@ -8,23 +8,23 @@
 
 #include <deque>
 
-struct Spoils {
+struct LinkFaults {
     float delay = 0, jitter = 0; // seconds each way; for each piece a random part of the jitter is added
     int64_t stallAfter = -1;     // bytes (sum of both ways) after which nothing passes any more; -1: never
     int64_t cutAfter = -1;       // bytes after which the connection is closed; -1: never
     int seed = 1;
 
-    FIELDS(Spoils, delay, jitter, stallAfter, cutAfter, seed)
+    FIELDS(LinkFaults, delay, jitter, stallAfter, cutAfter, seed)
 };
 
-class SpoiltLink {
+class FaultyLink {
 public:
     // Listens on `port` (0: any free one) and forwards all connections to `target`.
-    SpoiltLink(Network& network, int port, std::string target, Spoils spoils);
-    ~SpoiltLink();
+    FaultyLink(Network& network, int port, std::string target, LinkFaults faults);
+    ~FaultyLink();
 
     int port = 0; // the one that it listens on; 0 if that failed
-    Spoils spoils;
+    LinkFaults faults;
 
     // Forwards the data whose delay is over. `now` is in seconds.
     void Update(double now);

@@ -1,10 +1,10 @@
-#include "tools/link/SpoiltLink.h"
+#include "tools/link/FaultyLink.h"
 
 #include "protocol/ErrorCode.h"
 
-class SpoiltLink::End : public Line {
+class FaultyLink::End : public Line {
 public:
-    explicit End(SpoiltLink& of) : link(&of) {}
+    explicit End(FaultyLink& of) : link(&of) {}
 
     void Receive(std::string_view bytes) override
     {
@@ -12,7 +12,7 @@ public:
             link->Pass(*this, bytes);
     }
 
-    SpoiltLink* link;
+    FaultyLink* link;
     std::weak_ptr<End> other;
     std::shared_ptr<int64_t> passed; // bytes, both ways
     double lastLeaves = 0;           // when the latest piece leaves; later ones can't overtake it
@@ -25,8 +25,8 @@ protected:
     }
 };
 
-SpoiltLink::SpoiltLink(Network& on, int wanted, std::string to, Spoils with)
-    : spoils(with), network(on), target(std::move(to)), random(with.seed)
+FaultyLink::FaultyLink(Network& on, int wanted, std::string to, LinkFaults with)
+    : faults(with), network(on), target(std::move(to)), random(with.seed)
 {
     port = network.Listen(fmt::format("127.0.0.1:{}", wanted), [this] {
         auto near = std::make_shared<End>(*this), far = std::make_shared<End>(*this);
@@ -40,7 +40,7 @@ SpoiltLink::SpoiltLink(Network& on, int wanted, std::string to, Spoils with)
     });
 }
 
-SpoiltLink::~SpoiltLink()
+FaultyLink::~FaultyLink()
 {
     for (const std::weak_ptr<End>& weak : ends) {
         if (const std::shared_ptr<End> end = weak.lock()) {
@@ -51,7 +51,7 @@ SpoiltLink::~SpoiltLink()
 }
 
 // Empty `bytes` mean that the connection has ended. That is delayed like data.
-void SpoiltLink::Pass(End& from, std::string_view bytes)
+void FaultyLink::Pass(End& from, std::string_view bytes)
 {
     const std::shared_ptr<End> to = from.other.lock();
     if (!to)
@@ -63,10 +63,10 @@ void SpoiltLink::Pass(End& from, std::string_view bytes)
                          : size_t(std::clamp<int64_t>(limit - before, 0, int64_t(bytes.size())));
     };
     const std::string_view passing =
-        bytes.substr(0, std::min(until(spoils.stallAfter), until(spoils.cutAfter)));
-    const bool isCut = spoils.cutAfter >= 0 && *from.passed >= spoils.cutAfter;
+        bytes.substr(0, std::min(until(faults.stallAfter), until(faults.cutAfter)));
+    const bool isCut = faults.cutAfter >= 0 && *from.passed >= faults.cutAfter;
 
-    const double leaves = std::max(now + spoils.delay + random.Range(0.0f, spoils.jitter), from.lastLeaves);
+    const double leaves = std::max(now + faults.delay + random.Range(0.0f, faults.jitter), from.lastLeaves);
     from.lastLeaves = leaves;
     if (!passing.empty())
         pieces.push_back({leaves, to, std::string(passing)});
@@ -76,7 +76,7 @@ void SpoiltLink::Pass(End& from, std::string_view bytes)
         from.Close(ErrorCode::ERR_SocketError);
 }
 
-void SpoiltLink::Update(double time)
+void FaultyLink::Update(double time)
 {
     now = time;
     std::deque<Piece> waiting;
