@@ -147,9 +147,9 @@ void Painter::Draw()
         return Draw(); // this frame hasn't been shown
     tools->lettersDropped = false;
     CapturePictures(false);
-    figures.calls = gpu.calls;
-    figures.triangles = gpu.triangles;
-    figures.moving = camera ? int(moving.Size()) : 0;
+    statistics.calls = gpu.calls;
+    statistics.triangles = gpu.triangles;
+    statistics.moving = camera ? int(moving.Size()) : 0;
 }
 
 // Takes over changes since the last frame, and prepares what the next ones will show.

@@ -48,14 +48,14 @@ public:
     // Draws into the bound framebuffer, in the size of the Screen.
     void Draw();
 
-    struct Figures {
+    struct Statistics {
         int calls = 0, triangles = 0, moving = 0; // moving: vertices written in this frame
     };
-    Figures LastFrame() const { return figures; }
+    Statistics LastFrame() const { return statistics; }
 
 private:
     struct Joined : BodyMesh, PoolAllocated {
-        size_t promised = 0; // vertices of all bodies that have joined
+        size_t vertexCount = 0; // of all bodies that have joined, also since the last rebuild
         bool isGround = false;
         bool mustRebuild = true;
     };
@@ -150,7 +150,7 @@ private:
     PoolVector<Flat> flats;
     Stream stream;
     Buffers streamBuffers;
-    Figures figures;
+    Statistics statistics;
     uint32_t contentVersion = 0;
 
     glm::ivec2 shadowSize{1};

@@ -90,13 +90,13 @@ void Painter::Join(MeshRenderer&, Drawn& drawn)
     size_t corners = ShapeFor(drawn).vertices.size();
     size_t best = joined.size();
     for (size_t i = 0; i < joined.size(); ++i)
-        if (joined[i]->isGround == isGround && joined[i]->promised + corners < MostCorners)
+        if (joined[i]->isGround == isGround && joined[i]->vertexCount + corners < MostCorners)
             best = i;
     if (best == joined.size()) {
         joined.push_back(std::make_unique<Joined>());
         joined.back()->isGround = isGround;
     }
-    joined[best]->promised += corners;
+    joined[best]->vertexCount += corners;
     joined[best]->mustRebuild = true;
     drawn.joined = int(best);
 }
@@ -180,6 +180,6 @@ void Painter::RebuildJoined()
             if (const Drawn& drawn = *renderer->drawn; drawn.joined == i)
                 bodies.Add(ShapeFor(drawn), drawn.pose, drawn.look, drawn.kinds, bakedFor);
         bodies.Upload(mesh, false);
-        mesh.promised = mesh.Size();
+        mesh.vertexCount = mesh.Size();
     }
 }
