@@ -16,7 +16,7 @@ namespace {
 
 constexpr size_t remainingTiles = 6;
 
-Atmosphere& Air()
+Atmosphere& CurrentAtmosphere()
 {
     return World::Current().Get<Atmosphere>();
 }
@@ -26,9 +26,9 @@ bool IsDeathMatch()
     return SettingsManager::Instance().matchType == MatchType::DeathMatch;
 }
 
-void SetAir(Color ambientLight, Color tint, Color fog, bool rains)
+void SetAtmosphere(Color ambientLight, Color tint, Color fog, bool rains)
 {
-    Atmosphere& air = Air();
+    Atmosphere& air = CurrentAtmosphere();
     air.ambientLight = ambientLight;
     air.globalTint = tint;
     air.fogColor = fog;
@@ -122,7 +122,7 @@ void Level::RunFallingApart()
 
 void Level::PrepareLight()
 {
-    Air().SetKeyword("GlobalTint_ON", isDarkLevel);
+    CurrentAtmosphere().SetKeyword("GlobalTint_ON", isDarkLevel);
     if (isDarkLevel) {
         bool isUsualDay = Chance::PercentageTrue(90.0f);
         bool isNight = !isUsualDay && IsDeathMatch() && LevelManager::Instance().matchIndex > 5 &&
@@ -146,18 +146,18 @@ void Level::PrepareLight()
 void Level::RestoreDaylight()
 {
     const Atmosphere day(World::Current());
-    SetAir(day.ambientLight, day.globalTint, day.fogColor, false);
-    Air().SetKeyword("GlobalTint_ON", false);
+    SetAtmosphere(day.ambientLight, day.globalTint, day.fogColor, false);
+    CurrentAtmosphere().SetKeyword("GlobalTint_ON", false);
 }
 
 void Level::SetAmbientLight()
 {
-    SetAir({0.77f, 0.77f, 0.77f}, globalTintColorLight, fogColor, false);
+    SetAtmosphere({0.77f, 0.77f, 0.77f}, globalTintColorLight, fogColor, false);
 }
 
 void Level::SetAmbientDark()
 {
-    SetAir({0.7f, 0.7f, 0.75f}, globalTintColorDark, {0.85f, 0.875f, 1.0f}, true);
+    SetAtmosphere({0.7f, 0.7f, 0.75f}, globalTintColorDark, {0.85f, 0.875f, 1.0f}, true);
 }
 
 void Level::RunStorm()
@@ -185,7 +185,7 @@ Sequence Level::LightningStrike()
 
 void Level::LightningOn(float duration)
 {
-    Air().globalTint = globalTintColorFlash;
+    CurrentAtmosphere().globalTint = globalTintColorFlash;
     for (Player* player : GameManager::Instance().players)
         if (player)
             player->Illuminate(duration);
@@ -193,5 +193,5 @@ void Level::LightningOn(float duration)
 
 void Level::LightningOff()
 {
-    Air().globalTint = globalTintColorDark;
+    CurrentAtmosphere().globalTint = globalTintColorDark;
 }

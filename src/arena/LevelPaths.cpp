@@ -17,10 +17,10 @@
 namespace {
 
 constexpr float cellSize = 1.0f;
-constexpr float clearance = 0.8f;     // between a wall and a fighter's centre
-constexpr float portalReach = 1.5f;   // a portal pulls in fighters who are closer
-constexpr float borderOfGraph = 2.0f; // beyond the level's box
-constexpr float nearEnough = 7.0f;    // squared; a point closer to a graph counts as on it
+constexpr float clearance = 0.8f;          // between a wall and a fighter's centre
+constexpr float portalReach = 1.5f;        // a portal pulls in fighters who are closer
+constexpr float borderOfGraph = 2.0f;      // beyond the level's box
+constexpr float maxSquaredDistance = 7.0f; // a point that is closer to a graph counts as on it
 constexpr int tagOutOfBounds = 1, tagPortal = 3;
 constexpr uint32_t staticFloorGraph = 1;
 
@@ -252,7 +252,7 @@ int LevelManager::GetBestGraphForTarget(Vec3 point, Vec3 targetPosition)
             continue;
         Vec2 place = paths.PositionOf(node);
         float distance = LengthSquared(Flat(to) - place);
-        if (LengthSquared(Flat(from) - place) <= nearEnough && distance < bestDistance) {
+        if (LengthSquared(Flat(from) - place) <= maxSquaredDistance && distance < bestDistance) {
             best = int(mask);
             bestDistance = distance;
         }

@@ -264,8 +264,8 @@ PowerupType LevelManager::SelectRandomPower(Player* player, Powerup* collectedPo
 
 bool LevelManager::IsShrinkingBoundsPowerupAllowed(const Powerup* collectedPowerup) const
 {
-    bool ridesFloor = collectedPowerup && collectedPowerup->gameObject().Parent();
-    return SettingsManager::Instance().matchType == MatchType::DeathMatch && !ridesFloor &&
+    bool isOnMovingFloor = collectedPowerup && collectedPowerup->gameObject().Parent();
+    return SettingsManager::Instance().matchType == MatchType::DeathMatch && !isOnMovingFloor &&
            !isLevelBoundaryShrinking && !GameManager::Instance().suddenDeathStarted;
 }
 

@@ -142,10 +142,10 @@ Vec3 LevelManager::FindNearestRespawnPoint(Vec3 pos) const
 
 bool LevelManager::HaveAllHumansCompletedTutorial() const
 {
-    int learnt = 0;
+    int completed = 0;
     for (const Player* player : GameManager::Instance().players)
-        learnt += player && player->playerType != PlayerType::Bot && player->hasCompletedTutorial;
-    return learnt >= SettingsManager::Instance().numPlayers;
+        completed += player && player->playerType != PlayerType::Bot && player->hasCompletedTutorial;
+    return completed >= SettingsManager::Instance().numPlayers;
 }
 
 void LevelManager::OnTutorialSwitchFlipped()

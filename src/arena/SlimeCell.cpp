@@ -13,7 +13,7 @@
 COMPONENT(SlimeCell)
 
 namespace {
-constexpr Vec3 smallAtFirst{0.3f, 0.3f, 0.3f};
+constexpr Vec3 startScale{0.3f, 0.3f, 0.3f};
 } // namespace
 
 void SlimeCell::OnCreated()
@@ -59,7 +59,7 @@ void SlimeCell::ScatterMiniSlimes()
         Vec2 place(random.Range(-0.3f, 0.3f), 0.0f);
         place.y = random.Range(-0.3f, 0.3f);
         mini->SetLocalPosition(ToVec3(place));
-        mini->SetLocalScale(smallAtFirst);
+        mini->SetLocalScale(startScale);
     }
 }
 
@@ -110,7 +110,7 @@ void SlimeCell::OnFrame()
         for (size_t i = 0; i < std::min(miniSlimes.size(), miniSlimeScales.size()); ++i)
             if (miniSlimes[i])
                 miniSlimes[i]->SetLocalScale(
-                    Lerp(smallAtFirst, miniSlimeScales[i], growthCurve.At(appearTimer)));
+                    Lerp(startScale, miniSlimeScales[i], growthCurve.At(appearTimer)));
     }
     if (lifetime > 0.0f)
         lifetime -= frame;

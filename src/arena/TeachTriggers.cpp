@@ -16,7 +16,7 @@ namespace {
 
 // Returns the first player if `collider` is their body and `place` is in the booth where they have started.
 // Otherwise returns null.
-Player* Learner(const Component& place, const Collider& collider)
+Player* FindLearner(const Component& place, const Collider& collider)
 {
     const GameManager& game = GameManager::Instance();
     Player* learner = game.players.empty() ? nullptr : game.players.front().Get();
@@ -36,7 +36,7 @@ int LessonStep()
 
 void DashTrigger::OnTriggerStay(Collider& collider)
 {
-    if (!SettingsManager::Instance().IsTeaching() || LessonStep() != 3 || !Learner(*this, collider))
+    if (!SettingsManager::Instance().IsTeaching() || LessonStep() != 3 || !FindLearner(*this, collider))
         return;
     GameManager::Instance().events.lessonStepReached.Raise(4);
     Start(PlaceForDash());
@@ -67,7 +67,7 @@ void DashFinishTrigger::OnCreated()
 // finish it at once.
 void DashFinishTrigger::OnTriggerStay(Collider& collider)
 {
-    if (!SettingsManager::Instance().IsTeaching() || LessonStep() != 6 || !Learner(*this, collider))
+    if (!SettingsManager::Instance().IsTeaching() || LessonStep() != 6 || !FindLearner(*this, collider))
         return;
     GameManager::Instance().events.lessonStepReached.Raise(7);
     gameObject().Parent()->SetActive(false);
@@ -75,13 +75,13 @@ void DashFinishTrigger::OnTriggerStay(Collider& collider)
 
 void TeachAttackTrigger::OnTriggerEnter(Collider& collider)
 {
-    if (Player* learner = Learner(*this, collider); learner && !pointing.IsRunning())
+    if (Player* learner = FindLearner(*this, collider); learner && !pointing.IsRunning())
         pointing = Start(PointUntilDone(learner));
 }
 
 void TeachAttackTrigger::OnTriggerExit(Collider& collider)
 {
-    if (Learner(*this, collider))
+    if (FindLearner(*this, collider))
         pointing.Stop();
 }
 

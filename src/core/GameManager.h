@@ -213,7 +213,7 @@ private:
     void DecideWhoIsHitFirst();
     Sequence SpawnPlayers();
     Sequence WaitForOthers();
-    Sequence LearnRoundStart();
+    Sequence SyncRoundStart();
     void CloseVictoryWipe(Player* winner, float alpha);
     void StartRoundEndCheck(bool force);
     void RewardLastStanding();

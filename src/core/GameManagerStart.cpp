@@ -274,7 +274,7 @@ Sequence GameManager::WaitForOthers()
 
 // Asks the server how long the round has been running, since its first message may have been delayed, or have
 // waited while the phone slept.
-Sequence GameManager::LearnRoundStart()
+Sequence GameManager::SyncRoundStart()
 {
     constexpr int questions = 3;
     const auto isOpening = [this] {
@@ -299,7 +299,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
         if (transitionCircleWipe)
             transitionCircleWipe->Cover(); // it is still open before the first round
         co_await WaitForOthers();
-        Start(LearnRoundStart());
+        Start(SyncRoundStart());
         HideNames(players, false);
     }
     const double opensAt = GameClock().game;

@@ -203,12 +203,12 @@ std::vector<CharacterType> Roster::HatCandidates() const
     const std::vector<Ref<Player>>& players = GameManager::Instance().players;
     const Scoreboard& scores = Scoreboard::Instance();
     std::vector<CharacterType> candidates;
-    auto isPassedOver = [&](CharacterType kind, float strongest) {
-        float chance = Easing::EaseOut(GetRatioOfHatsUnlockedForCharacter(kind)) * strongest;
-        bool isSkipped = chance > 0.0f && Chance::PercentageTrue(chance, random);
-        if (isSkipped)
+    auto isSkipped = [&](CharacterType kind, float maxChance) {
+        float chance = Easing::EaseOut(GetRatioOfHatsUnlockedForCharacter(kind)) * maxChance;
+        bool result = chance > 0.0f && Chance::PercentageTrue(chance, random);
+        if (result)
             Log::Info("Skipped {0} based on {1}% chance", NameOf(kind), chance);
-        return isSkipped;
+        return result;
     };
 
     size_t count = players.size();
@@ -216,7 +216,7 @@ std::vector<CharacterType> Roster::HatCandidates() const
     for (size_t i = 0; i < count; ++i) {
         const Player& player = *players[(start + i) % count];
         bool isHuman = settings.numPlayers > 1 && player.playerType == PlayerType::Human;
-        if ((isHuman || scores.IsMatchWinner(player)) && !isPassedOver(KindOf(player), 70.0f))
+        if ((isHuman || scores.IsMatchWinner(player)) && !isSkipped(KindOf(player), 70.0f))
             candidates.push_back(KindOf(player));
     }
     if (random.Range(0, 2) == 0 && candidates.size() > 1) {
@@ -232,7 +232,7 @@ std::vector<CharacterType> Roster::HatCandidates() const
     start = size_t(random.Range(0, int(count)));
     for (size_t i = 0; i < count; ++i) {
         CharacterType kind = KindOf(*players[(start + i) % count]);
-        if (kind != CharacterType::None && !Contains(candidates, kind) && !isPassedOver(kind, 75.0f))
+        if (kind != CharacterType::None && !Contains(candidates, kind) && !isSkipped(kind, 75.0f))
             candidates.push_back(kind);
     }
 

@@ -126,18 +126,18 @@ TEST_F(LooseCells, CanBeExtinguished)
 {
     Begin("+ Ground size=20,20\n+ Pit at=0,0 size=6,6");
     Slime({0.0f, 0.0f}, 9.0f).ExtinguishImmediately();
-    EXPECT_TRUE(levels.IsPointOnHazard({0.0f, 0.0f})) << "extinguished slime no longer covers the pit";
+    EXPECT_TRUE(levels.IsPointOnHazard({0.0f, 0.0f})) << "extinguished slime must no longer cover the pit";
     FireCell& smouldering = Fire({8.0f, 0.0f}, 9.0f);
     smouldering.ExtinguishImmediately(true);
     Fire({-8.0f, 0.0f}, 9.0f).ExtinguishAfterDelay();
     EXPECT_EQ(game.activeSlimes.size(), 1u);
     ASSERT_EQ(game.activeFires.size(), 1u)
-        << "ExtinguishAfterDelay skips all stages and removes its fire at once";
+        << "ExtinguishAfterDelay must skip all stages and remove its fire at once";
     EXPECT_EQ(game.activeFires.front(), &smouldering.gameObject());
     Run(0.4);
     EXPECT_EQ(game.activeSlimes.size(), 0u);
     EXPECT_EQ(smouldering.gameObject().GetLayer(), Layers::Default)
-        << "an extinguished fire no longer burns anybody";
+        << "an extinguished fire must no longer burn anybody";
     Run(1.5);
     EXPECT_EQ(game.activeFires.size(), 0u);
 }

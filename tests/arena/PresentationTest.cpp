@@ -19,11 +19,11 @@ namespace {
 
 struct MatchCamera : ArenaTest {
     Camera3D& camera = Camera3D::Instance();
-    GameObject& Thing(Vec2 at)
+    GameObject& AddObject(Vec2 at)
     {
-        GameObject& thing = GameObject::Create("Thing");
-        thing.SetPosition(ToVec3(at));
-        return thing;
+        GameObject& object = GameObject::Create("Thing");
+        object.SetPosition(ToVec3(at));
+        return object;
     }
 };
 
@@ -32,15 +32,15 @@ TEST_F(MatchCamera, FitsAllTargetsAndStaysWithinTheLevel)
     Begin("+ Ground size=60,40", "Arena size=60,40");
     camera.Reset();
     EXPECT_EQ(camera.currentZoom, camera.maximumZoom);
-    camera.AddCameraTarget(Thing({-20.0f, 0.0f}), 1.0f, 0.0f);
-    camera.AddCameraTarget(Thing({20.0f, 0.0f}), 1.0f, 0.0f);
+    camera.AddCameraTarget(AddObject({-20.0f, 0.0f}), 1.0f, 0.0f);
+    camera.AddCameraTarget(AddObject({20.0f, 0.0f}), 1.0f, 0.0f);
     Run(6.0);
     float aspect = camera.gameCamera->Aspect();
     EXPECT_NEAR(camera.targetZoom, (55.0f + aspect * 8.0f) / aspect * 0.5f / 0.14054084f, 1.0f);
     EXPECT_NEAR(camera.focusPoint.x, 0.0f, 0.1f);
 
     camera.cameraTargets.clear();
-    camera.AddCameraTarget(Thing({200.0f, 0.0f}), 1.0f, 0.0f);
+    camera.AddCameraTarget(AddObject({200.0f, 0.0f}), 1.0f, 0.0f);
     Run(5.0);
     EXPECT_NEAR(camera.focusPoint.x, 30.0f, 0.5f);
 }
@@ -59,7 +59,7 @@ TEST_F(MatchCamera, KeepsFightersInViewDespiteADistantDisc)
     Begin("+ Ground size=40,24");
     Player& fighter = AddFighter({0.0f, 10.0f});
     camera.Reset();
-    camera.AddCameraTarget(Thing({0.0f, -90.0f}), 0.66f, 0.0f);
+    camera.AddCameraTarget(AddObject({0.0f, -90.0f}), 0.66f, 0.0f);
     Run(4.0);
     float height = camera.gameCamera->PixelSize().y;
     EXPECT_LT(camera.gameCamera->WorldToScreen(fighter.Position()).y, 0.9f * height);
@@ -82,14 +82,14 @@ TEST_F(MatchCamera, ZoomsInOnTheLastKill)
     Player& victim = AddFighter({-10.0f, 0.0f});
     AddFighter({10.0f, 0.0f});
     camera.Reset();
-    GameObject& crate = Thing({15.0f, 0.0f});
-    GameObject& gone = Thing({18.0f, 8.0f});
+    GameObject& crate = AddObject({15.0f, 0.0f});
+    GameObject& gone = AddObject({18.0f, 8.0f});
     camera.AddCameraTarget(crate, 1.0f, 0.0f);
     camera.AddCameraTarget(gone, 1.0f, 0.0f);
     Run(1.5);
     gone.DestroyNow();
     camera.ZoomInOnKill(victim.gameObject());
-    EXPECT_EQ(camera.AddCameraTarget(Thing({0.0f, 0.0f}), 0.5f, 0.0f), nullptr);
+    EXPECT_EQ(camera.AddCameraTarget(AddObject({0.0f, 0.0f}), 0.5f, 0.0f), nullptr);
     Run(1.0);
     // Only the two fighters are left: neither the crate nor the destroyed object.
     EXPECT_EQ(camera.cameraTargets.size(), 2u);

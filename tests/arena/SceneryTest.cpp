@@ -50,14 +50,14 @@ TEST_F(Scenery, ComponentsAnimateTheirAppearance)
     EXPECT_NEAR(rim(), 0.2f, 0.01f);
     fighter.SetPosition(ToVec3({17.0f, 0.0f}));
     Run(2.0);
-    EXPECT_NEAR(rim(), 0.6f, 0.01f) << "a fighter is near the rim";
+    EXPECT_NEAR(rim(), 0.6f, 0.01f) << "the rim must be less transparent while a fighter is near it";
 
-    const Camera& eye = *Camera3D::Instance().gameCamera;
+    const Camera& gameCamera = *Camera3D::Instance().gameCamera;
     const Vec3 ahead{0.0f, 0.0f, 1.0f};
-    EXPECT_GT(
-        glm::dot(part("Sign").Rotation() * ahead, glm::normalize(eye.Position() - part("Sign").Position())),
-        0.999f);
-    EXPECT_GT(glm::dot(part("Label").Rotation() * ahead, eye.Forward()), 0.999f);
+    EXPECT_GT(glm::dot(part("Sign").Rotation() * ahead,
+                       glm::normalize(gameCamera.Position() - part("Sign").Position())),
+              0.999f);
+    EXPECT_GT(glm::dot(part("Label").Rotation() * ahead, gameCamera.Forward()), 0.999f);
     EXPECT_EQ(part("Floor").Get<Renderer>()->GetColor("_MainTex_ST"), Color(5.0f, 5.0f, 0.0f, 0.0f));
     EXPECT_TRUE(part("Clock").Get<Image>()->FindOverride("_SetTimer"));
     EXPECT_FALSE(level.Find("Spark")) << "an effect that has ended must be removed";

@@ -106,7 +106,7 @@ TEST_F(Rounds, OpenEquallyFastWhilePowerupAlertsAreShown)
     EXPECT_NEAR(lasted[0], lasted[1], 0.05);
 }
 
-TEST_F(Rounds, DontCountStatisticsBetweenThem)
+TEST_F(Rounds, StatisticsArentCountedBetweenRounds)
 {
     MatchPlan plan = Plan(2);
     plan.level = "Tea_Garden";

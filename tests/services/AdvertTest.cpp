@@ -103,7 +103,7 @@ protected:
             world.Get<Phone>().Send(manager, "OnADLoadFail", "7_none");
     }
 
-    std::string Take() { return std::exchange(calls, {}); }
+    std::string TakeCalls() { return std::exchange(calls, {}); }
 
     World world;
     Log::Capture log;
@@ -231,26 +231,27 @@ TEST_F(AdvertNetworks, EachManagerMakesTheCallsOfItsNetwork)
         auto& adManager =
             dynamic_cast<IADManager&>(GameObject::Create("Any").Add(*ComponentType::Find(c.manager)));
         adManager.ADLoad("anna", false);
-        EXPECT_FALSE(adManager.ADShow() || adManager.HasCached()) << "the network isn't initialised yet";
+        EXPECT_FALSE(adManager.ADShow() || adManager.HasCached())
+            << "nothing may be shown before the network is initialised";
         adManager.SetAPPKEY("key");
         adManager.SetPOSID("place");
         adManager.InitSDK();
-        EXPECT_EQ(Take(), c.bind);
+        EXPECT_EQ(TakeCalls(), c.bind);
         EXPECT_EQ(int(adManager.SDKType()), c.type);
         EXPECT_EQ(int(adManager.ADStyle()), c.style);
         adManager.ADLoad("anna", false);
-        EXPECT_EQ(Take(), c.load);
+        EXPECT_EQ(TakeCalls(), c.load);
         EXPECT_TRUE(adManager.HasCached());
-        EXPECT_EQ(Take(), c.cached);
+        EXPECT_EQ(TakeCalls(), c.cached);
         EXPECT_TRUE(adManager.ADShow());
-        EXPECT_TRUE(Take().ends_with(c.show));
+        EXPECT_TRUE(TakeCalls().ends_with(c.show));
         adManager.ADClose();
-        EXPECT_EQ(Take(), c.close);
+        EXPECT_EQ(TakeCalls(), c.close);
         std::istringstream messages(c.messages);
         for (std::string message; messages >> message;)
             world.Get<Phone>().Send(c.manager, message, "7");
         world.Run(0.1);
-        EXPECT_EQ(Take(), c.events);
+        EXPECT_EQ(TakeCalls(), c.events);
         EXPECT_EQ(lastType, c.type);
         isBroken = true;
         EXPECT_FALSE(adManager.HasCached());
@@ -273,37 +274,38 @@ TEST_F(AdvertNetworks, ExceptionsOfANetworkAreCaughtAndLogged)
     EXPECT_TRUE(log.Contains("KSRewardADMgrADLoad Error: out of order"));
     isBroken = false;
     isReady = false;
-    EXPECT_FALSE(registry.ShowADByADType(401)) << "the network has no advert";
+    EXPECT_FALSE(registry.ShowADByADType(401))
+        << "ShowADByADType must return false if the network has no advert";
 }
 
 TEST_F(AdvertNetworks, GameCanCloseABanner)
 {
     registry.InitSDK(R"({"CSJBannerADMgr":{}})");
-    Take();
+    TakeCalls();
     registry.ADForceClose(401); // isn't configured
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeCalls(), "");
     registry.ADForceClose(403);
-    EXPECT_EQ(Take(), "closeBanner() ");
+    EXPECT_EQ(TakeCalls(), "closeBanner() ");
 }
 
 TEST_F(AdvertNetworks, ShowingWithoutALoadedAdvertLoadsOne)
 {
     registry.InitSDK(R"({"MomoAdVideoADMgr":{},"YorvexFullscreenMgr":{"SetPOSID":"p"},
                          "QuenvixInterstitialADMgr":{},"QuenvixBannerADMgr":{}})");
-    EXPECT_TRUE(Take().starts_with("enableDebug(false,false) bind(activity,'6921') "));
+    EXPECT_TRUE(TakeCalls().starts_with("enableDebug(false,false) bind(activity,'6921') "));
     isReady = false;
     for (int i = 0; i < 6; ++i)
         registry.LoadAD(1002, "anna", true);
-    Take();
+    TakeCalls();
     EXPECT_FALSE(registry.ShowADByADType(1002));
-    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ")
+    EXPECT_EQ(TakeCalls(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ")
         << "an advert must be loaded even after all retries";
     EXPECT_FALSE(registry.ShowADByADType(804));
-    EXPECT_EQ(Take(), "hasFullAdCachedFinished() adLoadFullAd('p') ");
+    EXPECT_EQ(TakeCalls(), "hasFullAdCachedFinished() adLoadFullAd('p') ");
     EXPECT_FALSE(registry.ShowADByADType(501));
-    EXPECT_EQ(Take(), "hasInterstitialCachedFinished() adLoadInterstitialAd('8507') ");
+    EXPECT_EQ(TakeCalls(), "hasInterstitialCachedFinished() adLoadInterstitialAd('8507') ");
     EXPECT_TRUE(registry.ShowADByADType(503));
-    EXPECT_EQ(Take(), "adShowBanner() ");
+    EXPECT_EQ(TakeCalls(), "adShowBanner() ");
 }
 
 TEST_F(AdvertNetworks, NetworksWithoutAnSdkCanBeConfigured)
@@ -317,18 +319,18 @@ TEST_F(AdvertNetworks, NetworksWithoutAnSdkCanBeConfigured)
         EXPECT_EQ(registry.HasCachedByType(type), type == 103);
         EXPECT_EQ(registry.ShowADByADType(type), type == 103);
     }
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeCalls(), "");
     for (const char* name : {"FBBanner", "FBReward"})
         world.Get<Phone>().Send(name, "OnADLoadOk");
     world.Run(0.1);
-    EXPECT_EQ(Take(), "ok[ADVIDEO_LOAD_SUCCESS] ");
+    EXPECT_EQ(TakeCalls(), "ok[ADVIDEO_LOAD_SUCCESS] ");
     EXPECT_TRUE(registry.HasCachedByType(303));
     EXPECT_FALSE(registry.ShowADByADType(303));
-    EXPECT_EQ(Take(), "show[ADVIDEO_SHOW] ");
+    EXPECT_EQ(TakeCalls(), "show[ADVIDEO_SHOW] ");
     EXPECT_FALSE(registry.HasCachedByType(303) || registry.HasCachedByType(301));
     world.Get<Phone>().Send("IronSourceVideoADMgr", "onRewardedVideoAdRewarded");
     world.Run(0.1);
-    EXPECT_EQ(Take(), "complete[ADVideoComplete] ");
+    EXPECT_EQ(TakeCalls(), "complete[ADVideoComplete] ");
     EXPECT_FALSE(log.Contains("No component handles"));
 }
 
@@ -337,7 +339,7 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     registry.InitSDK(R"({"YorvexVideoADMgr":{},"CSJRewardADMgr":{},"GDTRewardADMgr":{},"GDTBannerADMgr":{},
                          "MomoAdVideoADMgr":{}})");
     ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "", "Unknown", "CSJ", "GDT"};
-    Take();
+    TakeCalls();
     int earned = 0, failed = 0;
     const auto show = [&] {
         return AdMgrHelper::ShowAD(
@@ -349,17 +351,18 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     };
     refused = "hasVideoAdCachedFinished";
     EXPECT_TRUE(show());
-    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') hasCachedFinished() showAd('') ");
+    EXPECT_EQ(TakeCalls(),
+              "hasVideoAdCachedFinished() adLoadVideoAd('8506') hasCachedFinished() showAd('') ");
     send("CSJRewardADMgr", "TTADVideoShow");
-    Take();
+    TakeCalls();
     refused = "showAd";
     ConfigDyncmicClient::ins.OrderADReward = {"CSJ", "GDT"};
     EXPECT_TRUE(show());
-    EXPECT_EQ(Take(), "hasCachedFinished() showAd('') hasCachedFinished() "
-                      "showRewardAd() ");
+    EXPECT_EQ(TakeCalls(), "hasCachedFinished() showAd('') hasCachedFinished() "
+                           "showRewardAd() ");
     EXPECT_EQ(earned, 0);
     send("GDTBannerADMgr", "OnADComplete");
-    EXPECT_EQ(earned, 0) << "another advert was watched";
+    EXPECT_EQ(earned, 0) << "watching another advert must not earn the reward";
     send("GDTRewardADMgr", "OnADComplete");
     send("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 1);
@@ -369,7 +372,7 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     EXPECT_TRUE(show());
     AdMgrHelper::SwitchAdHandle(1);
     send("GDTRewardADMgr", "OnADComplete");
-    EXPECT_EQ(earned, 2) << "rewards are handled elsewhere after SwitchAdHandle()";
+    EXPECT_EQ(earned, 2) << "the callback must not be called after SwitchAdHandle()";
 
     ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
     EXPECT_TRUE(show());
@@ -379,13 +382,13 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     EXPECT_EQ(failed, 1);
 
     isReady = false;
-    Take();
+    TakeCalls();
     EXPECT_FALSE(show());
-    EXPECT_EQ(Take(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ")
+    EXPECT_EQ(TakeCalls(), "hasVideoAdCachedFinished() adLoadVideoAd('8506') ")
         << "an advert must be loaded for the next request";
     ConfigDyncmicClient::ins.EnableADReward = false;
     EXPECT_FALSE(show());
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeCalls(), "");
     ConfigDyncmicClient::ins = {};
 }
 
@@ -399,9 +402,9 @@ TEST_F(AdvertNetworks, SecondRequestBeforeTheAdvertAppearsIsIgnored)
         EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
         world.Run(3.0);
         refused.clear();
-        Take();
+        TakeCalls();
         EXPECT_FALSE(AdMgrHelper::ShowAD(3));
-        EXPECT_EQ(Take(), "");
+        EXPECT_EQ(TakeCalls(), "");
         for (const char* message : {"OnADShow", "OnADComplete", "OnADClose"})
             world.Get<Phone>().Send("KSRewardADMgr", message);
         world.Run(0.1);
@@ -459,7 +462,7 @@ TEST_F(AdvertNetworks, BannersAndFullScreenAdvertsHaveMinimumIntervals)
         EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "a closed banner must not return before the next round";
         config.ADBannerClose = false;
     }
-    EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "the configured number of banners was shown";
+    EXPECT_FALSE(AdMgrHelper::ShowAD(1)) << "no more banners may be shown than configured";
     config.EnableADBannerCountTimes = -1;
     EXPECT_TRUE(AdMgrHelper::ShowAD(1));
     config.EnableADBannerTime = 60;
@@ -468,9 +471,9 @@ TEST_F(AdvertNetworks, BannersAndFullScreenAdvertsHaveMinimumIntervals)
     EXPECT_TRUE(AdMgrHelper::ShowAD(2));
     config.EnableADIntervalTime = 60;
     EXPECT_FALSE(AdMgrHelper::ShowAD(2));
-    Take();
+    TakeCalls();
     EXPECT_TRUE(AdMgrHelper::ShowAD(4));
-    EXPECT_EQ(Take(), "hasInterCachedFinished() showInter() ");
+    EXPECT_EQ(TakeCalls(), "hasInterCachedFinished() showInter() ");
     EXPECT_FALSE(AdMgrHelper::ShowAD(0));
     config = {};
 }
@@ -480,18 +483,18 @@ TEST_F(AdvertNetworks, FailedLoadsAreRetriedFourTimesAndWatchedAdvertsReplaced)
     manager = "GDTRewardADMgr";
     registry.InitSDK(R"({"version":3,"RunForever":{},"GDTRewardADMgr":{"SetAPPKEY":12,"SetPOSID":"p"}})");
     EXPECT_EQ(registry.mAllADType, std::vector{701});
-    EXPECT_EQ(Take(), "enableDebug(false,false) bind(activity,'12','TEST') ");
+    EXPECT_EQ(TakeCalls(), "enableDebug(false,false) bind(activity,'12','TEST') ");
     failsLoads = true;
     registry.LoadAD(701, "anna", false);
     world.Run(1.0);
     std::string expected = "loadRewardAd('p','anna') ";
     for (int i = 0; i < 4; ++i)
         expected += "fail[7_none] loadRewardAd('p','UUID') ";
-    EXPECT_EQ(Take(), expected + "fail[7_none] ");
+    EXPECT_EQ(TakeCalls(), expected + "fail[7_none] ");
     failsLoads = false;
     world.Get<Phone>().Send(manager, "OnADComplete");
     world.Run(0.1);
-    EXPECT_EQ(Take(), "complete[] loadRewardAd('p','UUID') ");
+    EXPECT_EQ(TakeCalls(), "complete[] loadRewardAd('p','UUID') ");
 }
 
 TEST_F(AdvertNetworks, InvalidSettingsThrowAndConfigureNothing)
@@ -501,7 +504,7 @@ TEST_F(AdvertNetworks, InvalidSettingsThrowAndConfigureNothing)
         EXPECT_THROW(registry.InitSDK(document), std::runtime_error) << document;
     EXPECT_TRUE(registry.mAllADType.empty());
     registry.LoadAD(702, "anna", false);
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeCalls(), "");
 }
 
 TEST_F(AdvertNetworks, NetworksListedBeforeAnInvalidSettingStillLoad)
@@ -516,7 +519,7 @@ TEST_F(AdvertNetworks, NetworksListedBeforeAnInvalidSettingStillLoad)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         world.Frame(0.001);
     }
-    EXPECT_NE(Take().find("loadRewardAd('p',"), std::string::npos);
+    EXPECT_NE(TakeCalls().find("loadRewardAd('p',"), std::string::npos);
     DevConfig::ownResourceServer.clear();
     ConfigDyncmicClient::ins = {};
 }
@@ -539,30 +542,30 @@ TEST_F(AdvertNetworks, FirstLoadedAdvertOfAStyleIsShownNowOrASecondLater)
     registry.ADShowBase(RewardVideo);
     registry.ADLoad(-1);
     EXPECT_FALSE(registry.IsConfigAD() || registry.HasCached(RewardVideo));
-    EXPECT_EQ(Take(), "") << "nothing is configured";
+    EXPECT_EQ(TakeCalls(), "") << "no network may be called before one is configured";
     registry.InitSDK(R"({"GDTBannerADMgr":{},"GDTRewardADMgr":{},"CSJRewardADMgr":{}})");
     EXPECT_EQ(registry.GetADStyle(703), Banner);
     EXPECT_EQ(registry.GetADStyle(999), RewardVideo);
     EXPECT_FALSE(registry.HasCached(Interstitial));
-    Take();
+    TakeCalls();
 
     refused = "hasCachedFinished";
     const std::string asksBoth = "hasCachedFinished() loadRewardAd('','UUID') "
                                  "hasCachedFinished() loadAd('',2,'UUID') ";
     registry.ADShowBase(RewardVideo);
-    EXPECT_EQ(Take(), asksBoth);
+    EXPECT_EQ(TakeCalls(), asksBoth);
     refused = "";
     world.Run(0.9);
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeCalls(), "");
     world.Run(5.0);
-    EXPECT_EQ(Take(), "hasCachedFinished() showRewardAd() ") << "only one advert may be shown";
+    EXPECT_EQ(TakeCalls(), "hasCachedFinished() showRewardAd() ") << "only one advert may be shown";
 
     refused = "hasCachedFinished";
     registry.ADLoad(-1);
-    EXPECT_EQ(Take(), "hasBannerCachedFinished() " + asksBoth);
+    EXPECT_EQ(TakeCalls(), "hasBannerCachedFinished() " + asksBoth);
     registry.LoadAD(701);
     registry.LoadADAutoAll();
-    EXPECT_EQ(Take(), "loadRewardAd('','2') loadAd('',2,'3') loadRewardAd('','4') loadBanner('') ");
+    EXPECT_EQ(TakeCalls(), "loadRewardAd('','2') loadAd('',2,'3') loadRewardAd('','4') loadBanner('') ");
 
     for (const char* wrong : {"", ",", "401,,402", "x", "401;402", "99999999999"})
         EXPECT_FALSE(registry.ParseConfig(wrong)) << wrong;

@@ -12,9 +12,9 @@
 namespace {
 
 // A location service that knows its position only after its status was requested `asksUntilFound` times.
-class Satellites : public LocationService {
+class FakeLocationService : public LocationService {
 public:
-    explicit Satellites(int asksUntilFound) : left(asksUntilFound) {}
+    explicit FakeLocationService(int asksUntilFound) : left(asksUntilFound) {}
     bool IsEnabledByUser() const override { return true; }
     void Start() override { isOn = true; }
     Status GetStatus() const override { return left-- > 0 ? Status::Initialising : Status::Running; }
@@ -48,13 +48,13 @@ TEST(Location, IsRequestedForAtMostTwentySeconds)
         World world;
         Log::Capture log;
         auto& location = GameObject::Create("Device").Add<LocationHelp>();
-        LocationHelp::service = std::make_unique<Satellites>(asks);
+        LocationHelp::service = std::make_unique<FakeLocationService>(asks);
         location.BeginGetLocation();
         world.Run(0.5);
         location.BeginGetLocation(); // replaces the first request
         world.Run(30.0);
         EXPECT_EQ(location.isLocationOK, isFound);
-        EXPECT_FALSE(Satellites::isOn);
+        EXPECT_FALSE(FakeLocationService::isOn);
         EXPECT_FALSE(log.Contains("39.90")) << "the exact position must not be logged";
     }
     LocationHelp::service.reset();

@@ -172,7 +172,8 @@ TEST_F(VoiceEngineTest, PlayersHearEachOther)
     const Likeness there = Compare(mine, heardThere), here = Compare(others, heardHere);
     EXPECT_GT(there.likeness, 0.9f);
     EXPECT_GT(here.likeness, 0.9f);
-    EXPECT_LT(there.delay, 100.0f) << "the connection and the devices add their own delays";
+    EXPECT_LT(there.delay, 100.0f)
+        << "the delay must be short, since the connection and the devices add theirs";
     EXPECT_LT(here.delay, 100.0f);
     EXPECT_LT(Compare(mine, heardHere).likeness, 0.3f) << "players must not hear themselves";
 }
@@ -279,7 +280,8 @@ TEST_F(VoiceEngineTest, ClipsAreRecordedSentAndPlayed)
     EXPECT_EQ(std::exchange(results, ""), "done ");
     engine.Download(fileId, fetched, note);
     Run(0.2);
-    EXPECT_EQ(std::exchange(results, ""), "failed ") << "the clip hasn't been sent to a room yet";
+    EXPECT_EQ(std::exchange(results, ""), "failed ")
+        << "a clip must not be available before it is sent to a room";
     LoginHelper::gate->Send(C2G_VoiceMsg{me, fileId});
     Run(0.1);
     EXPECT_EQ(other->clip.FileId, fileId);
@@ -289,7 +291,7 @@ TEST_F(VoiceEngineTest, ClipsAreRecordedSentAndPlayed)
 
     engine.Play(fetched, note);
     Run(0.1);
-    EXPECT_EQ(std::exchange(results, ""), "failed ") << "the speaker is off";
+    EXPECT_EQ(std::exchange(results, ""), "failed ") << "a clip must not be played while the speaker is off";
     engine.EnableSpeaker(true);
     engine.Play(fetched, note);
     Run(3.2);

@@ -9,7 +9,7 @@ namespace {
 // Sends speech over a simulated connection, and returns what is heard at its end. `delay` returns a packet's
 // delay in ms; packets never overtake each other. `pace` is the speed of the receiver's clock, relative to
 // the sender's.
-Sound Carry(const Sound& said, const std::function<double(double sent)>& delay, double pace = 1.0)
+Sound Transmit(const Sound& said, const std::function<double(double sent)>& delay, double pace = 1.0)
 {
     VoiceInput input;
     VoiceOutput output;
@@ -59,14 +59,14 @@ TEST(VoiceOutput, PlaysSmoothlyDespiteJitter)
 {
     const Sound said = Speak(6);
     auto uneven = [](double sent) { return int(sent) / 100 % 2 ? 50.0 : 10.0; };
-    ExpectSyllables(said, Carry(said, uneven), 0);
+    ExpectSyllables(said, Transmit(said, uneven), 0);
 }
 
 TEST(VoiceOutput, RecoversFromAnInterruption)
 {
     const Sound said = Speak(4);
     auto interrupted = [](double sent) { return sent > 700 && sent < 900 ? 900 - sent : 10.0; };
-    ExpectSyllables(said, Carry(said, interrupted), 2);
+    ExpectSyllables(said, Transmit(said, interrupted), 2);
 }
 
 TEST(VoiceOutput, ToleratesDifferentClockSpeeds)
@@ -74,7 +74,7 @@ TEST(VoiceOutput, ToleratesDifferentClockSpeeds)
     const Sound said = Speak(12);
     for (double pace : {0.98, 1.02})
         ExpectSyllables(said,
-                        Carry(
+                        Transmit(
                             said, [](double) { return 10.0; }, pace),
                         2, pace);
 }

@@ -452,7 +452,8 @@ TEST_F(MatchTest, FightersCanBeMuted)
     EXPECT_EQ(callsOf([&] { room.AddWhite(friendly); }), "");
     EXPECT_EQ(callsOf([&] { room.RemoveMute(friendly); }), "");
     EXPECT_EQ(callsOf([&] { room.AddWhite(friendly); }), "unblock 8\n");
-    EXPECT_EQ(callsOf([&] { room.AddBlack(stranger); }), "") << "this player isn't in the room";
+    EXPECT_EQ(callsOf([&] { room.AddBlack(stranger); }), "")
+        << "a player outside the room must not be blocked";
     room.AddBlack(me);
     EXPECT_EQ(callsOf([&] { room.AddWhite(me); }), "");
     room.ReceiveVoiceMsg("8", "clip");

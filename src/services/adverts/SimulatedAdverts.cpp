@@ -35,7 +35,7 @@ void SendToManager(const AdvertSpec& advert, AdvertEvent ADMgr::*event, std::str
         World::Current().Get<Phone>().Send(advert.manager, message->method, text);
 }
 
-std::vector<std::string> Pictures()
+std::vector<std::string> AdvertTemplates()
 {
     std::vector<std::string> names = Template::AllNames();
     std::erase_if(names, [](const std::string& name) { return !name.starts_with("AdvertOf"); });
@@ -93,7 +93,7 @@ SimulatedAdverts::SimulatedAdverts(World& home) : world(home)
 bool SimulatedAdverts::HasCached(const AdvertSpec& advert) const
 {
     const bool loadsByItself = advert.load.method.empty();
-    return play && (loadsByItself || cached.contains(CacheKey(advert))) && !Pictures().empty();
+    return play && (loadsByItself || cached.contains(CacheKey(advert))) && !AdvertTemplates().empty();
 }
 
 Sequence SimulatedAdverts::Load(const AdvertSpec& advert)
@@ -148,7 +148,7 @@ void SimulatedAdverts::Play(const AdvertSpec& advert)
     {
         World advertWorld;
         CopyDeviceState(world, advertWorld);
-        const std::vector<std::string> names = Pictures();
+        const std::vector<std::string> names = AdvertTemplates();
         Advert& picture = *Template::Find(names[size_t(shown++) % names.size()])->Make().Get<Advert>();
         picture.hasPrize = StyleOf(advert) == EADStyle::RewardVideo;
         advertWorld.Get<Touches>().IgnorePresses();

@@ -15,15 +15,15 @@ SystemVoiceDevice::~SystemVoiceDevice()
         change.notify_one();
         thread.join();
     }
-    if (hasSystem)
+    if (hasAudioSystem)
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 bool SystemVoiceDevice::IsAvailable()
 {
-    hasSystem = hasSystem || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    hasAudioSystem = hasAudioSystem || SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
     // -1 means that the system can't list its devices.
-    return hasSystem && SDL_GetNumAudioDevices(kind == Kind::Microphone) != 0;
+    return hasAudioSystem && SDL_GetNumAudioDevices(kind == Kind::Microphone) != 0;
 }
 
 void SystemVoiceDevice::Switch(bool isOn)

@@ -24,7 +24,7 @@ private:
     uint32_t Open();
 
     const Kind kind;
-    bool hasSystem = false;
+    bool hasAudioSystem = false;
     std::atomic<bool> hasFailed = false;
     std::mutex access; // guards isWanted and isEnding
     std::condition_variable change;
