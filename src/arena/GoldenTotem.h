@@ -1,4 +1,5 @@
-// A totem that fills up while a player holds the golden disc. In all other game modes it removes itself.
+// A totem for rounds with the golden disc; in other game modes it removes itself. It could show how long a
+// player has held the disc, but stays empty, because nothing calls SetPlayerTime and WinRound yet.
 #pragma once
 
 #include "engine/render/Particles.h"
