@@ -8,7 +8,7 @@ namespace {
 
 constexpr float totalBoundsPadding = 0.5f, clusterBoundsPadding = 1.0f;
 constexpr float minPush = 0.0125f;
-constexpr float bendOfTips = 1.3f; // how far a tip moves at most, times meshScale
+constexpr float bendOfTips = 1.3f; // maximum movement of a tip, as a multiple of meshScale
 
 uint32_t Packed(Color colour)
 {

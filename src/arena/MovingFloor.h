@@ -14,8 +14,8 @@ public:
 
     void StartMoving();
     void ToggleTargetPosition();                     // starts moving to the next stop
-    Vec3 GetTransformPoint(Vec3 point) const;        // from the floor's starting position to the current one
-    Vec3 GetInverseTransformPoint(Vec3 point) const; // the reverse
+    Vec3 GetTransformPoint(Vec3 point) const;        // moves a point along with the floor, from its start
+    Vec3 GetInverseTransformPoint(Vec3 point) const; // moves it back
 
     int posIndex = 0;
     std::vector<Vec3> positionRotations; // stops relative to its parent: x, y and angle in degrees

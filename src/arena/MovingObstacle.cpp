@@ -196,7 +196,7 @@ void MovingObstacle::SimulateAgain()
         SimulateStep(double(step) * double(Clock::Step));
     ApplyMotion(false);
     velocity = Vec2(0.0f);        // the jump must not fling away anything
-    updateTime = minScanInterval; // or else UpdatePaths could do nothing
+    updateTime = minScanInterval; // otherwise UpdatePaths might skip this update
     UpdatePaths();
 }
 
@@ -211,7 +211,7 @@ void MovingObstacle::ApplyMotion(bool hasArrived)
     gameObject().SetLocalPosition(ToVec3(localPosition, zPos));
     if (hasArrived) {
         Camera3D::Instance().Shake(0.2f, 0.25f);
-        updateTime = minScanInterval; // or else UpdatePaths could do nothing
+        updateTime = minScanInterval; // otherwise UpdatePaths might skip this update
         UpdatePaths();
     }
     if (Level* level = LevelManager::Instance().level)

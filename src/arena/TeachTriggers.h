@@ -10,7 +10,8 @@ class Player;
 // Ends the lesson about moving, then places the player where a dash leads to the next lesson.
 class DashTrigger : public Component {
 public:
-    void OnTriggerStay(Collider& collider) override; // not Enter: the player may already be inside
+    // Not OnTriggerEnter, because the player may already be inside when the lesson begins.
+    void OnTriggerStay(Collider& collider) override;
 
     Ref<GameObject> posObj;
 
@@ -24,7 +25,8 @@ private:
 class DashFinishTrigger : public Component {
 public:
     void OnCreated() override;
-    void OnTriggerStay(Collider& collider) override; // not Enter: the player may already be inside
+    // Not OnTriggerEnter, because the player may already be inside when the lesson begins.
+    void OnTriggerStay(Collider& collider) override;
 
     FIELDS(DashFinishTrigger)
 };

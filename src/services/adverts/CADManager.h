@@ -51,7 +51,7 @@ struct AdvertKind {
     std::string_view name; // used in analytics and logs
     std::string_view manager;
     EADStyle style;
-    std::string_view orderKey = ""; // name of its network in the operators' order lists
+    std::string_view orderKey = ""; // name of its network in the configuration's order lists
 };
 
 std::span<const AdvertKind> AllAdvertKinds();
