@@ -67,7 +67,7 @@ TEST_F(EventBusTest, ListenersAddedTwiceAreCalledTwice)
     EXPECT_EQ(Kill(3), "a3 b3 c3 ");
 }
 
-TEST_F(EventBusTest, ChangesMadeByACallbackCountFromTheNextDelivery)
+TEST_F(EventBusTest, ChangesMadeByACallbackTakeEffectWithTheNextEvent)
 {
     Listener late("late");
     a.then = [&] {

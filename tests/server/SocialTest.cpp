@@ -48,7 +48,7 @@ struct SocialTest : MatchFixture {
 
 } // namespace
 
-TEST_F(SocialTest, FollowersAreNotifiedOfEachOthersChanges)
+TEST_F(SocialTest, FollowersAreNotifiedOfChanges)
 {
     EXPECT_EQ(Ask<G2C_MakeFriendAck>(*ada, C2G_MakeFriendReq{{}, ben->id}).Result, 0);
     EXPECT_EQ(ada->Last<D2C_SyncFriendAdd>().CFriendData->Name, "Ben");
