@@ -94,6 +94,16 @@ TEST_F(Looks, AHatFliesOffAndIsBackInTheNextLife)
     EXPECT_TRUE(isHairShown());
 }
 
+TEST_F(Looks, AHatIsHiddenInTheFrameInWhichItIsReplaced)
+{
+    auto& character = *Template::Find("AvocadoChar")->Make().Get<Character>();
+    character.Wear(HatType::Antlers);
+    const Ref<GameObject> before = character.currentHatInstance;
+    character.Wear(HatType::TopHat);
+    EXPECT_TRUE(character.currentHatInstance->IsActive());
+    EXPECT_FALSE(before && before->IsActive()) << "both hats would be drawn";
+}
+
 TEST_F(Looks, FlatHatsAreNotHiddenByLeavesOrChips)
 {
     const auto top = [](const GameObject& object) {

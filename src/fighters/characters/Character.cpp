@@ -319,6 +319,7 @@ void Character::RemoveCurrentHat()
 {
     if (currentHat && currentHatInstance) {
         lastHatPosition = currentHatInstance->Position();
+        HideCurrentHat(); // without a pool, Recycle destroys it only after this frame has been drawn
         ObjectPool::Recycle(*currentHatInstance);
         if (currentHatDebrisInstance) {
             currentHatDebrisInstance->Reset();
