@@ -37,7 +37,7 @@ struct GameOptions {
     bool showRoundTips = false;
     bool xinput = true;
     bool enableSlowMo = false;
-    int graphicsQuality = 1; // not the level in use, which is in QualityLevelSettings
+    int graphicsQuality = 1; // only stored: the level in use is in QualityLevelSettings
     int graphicsVsync = 0;
     int graphicsResolutionWidth = 0; // 0: current size of the screen
     int graphicsResolutionHeight = 0;

@@ -1134,7 +1134,7 @@ TEST_F(Lobby, ASecondKeyboardPlayerCanReplaceABot)
         lobby->onClickNextStep();
         for (int i = 0; i < 5; ++i)
             lobby->OnClickAdd();
-        Run(0.3); // a press counts only once the player has had time to see the bots
+        Run(0.3); // presses are ignored until the player has had time to see the bots
         Press(join);
         EXPECT_EQ(lobby->GetNumBotUIPlayers(), 4);
         Press(join);

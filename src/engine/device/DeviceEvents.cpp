@@ -229,7 +229,8 @@ void Device::Parts::Events::PassMouseWheel(float steps)
 
 void Device::Parts::Events::PassMouseMotion(const SDL_MouseMotionEvent& event)
 {
-    if (input.lastUsed == InputKind::Fingers) // there are keys, too: prompts show them
+    // A device with a mouse also has a keyboard, so button prompts show its keys from now on.
+    if (input.lastUsed == InputKind::Fingers)
         input.lastUsed = InputKind::Mouse;
     if (parts.isMouseDown)
         touches.Move(MouseFinger, MousePosition(event.x, event.y));

@@ -10,7 +10,7 @@ class TextListener {
 public:
     virtual ~TextListener() = default;
     virtual void OnText(std::string_view letters) = 0; // long texts come in pieces of whole characters
-    // Called with all letters that are unfinished now; empty: there are none any more.
+    // Called with the whole text that an input method is still composing; empty: it has finished.
     virtual void OnUnfinished(std::string_view letters) = 0;
     virtual void OnTextKey(Key key) = 0; // Backspace, Return, Escape and the like
     virtual void EndEdit() = 0;          // accept the text as it is

@@ -49,8 +49,8 @@ void Colliders::FindNear(PairSearch& search)
     }
 }
 
-// Tests which of the colliders that FindNear has found overlap now, and begins or ends the pairs that have
-// changed.
+// Tests whether the moved collider overlaps those that FindNear has found, and begins or ends the pairs that
+// have changed.
 void Colliders::ComparePairs(PairSearch& search)
 {
     const size_t place = search.place;

@@ -30,7 +30,7 @@ class Atlas {
 public:
     static constexpr int Side = 1024;
     static constexpr int Grid = 16;  // sprites begin at multiples of this
-    static constexpr int Border = 4; // pixels; keeps the colours of neighbours out of small sprites
+    static constexpr int Border = 4; // pixels; keeps neighbours out when a sprite is scaled down
     static constexpr int Largest = Side - 2 * Border;
 
     explicit Atlas(Gpu& gpu);

@@ -83,9 +83,9 @@ public:
     Buffers(const Buffers&) = delete;
     Buffers& operator=(const Buffers&) = delete;
 
-    void Fill(std::span<const Vertex> vertices, size_t indexCount,
-              bool changesOften);                                      // FillIndices must follow
-    void FillIndices(size_t first, std::span<const uint32_t> indices); // right after Fill
+    // Call FillIndices right after Fill, which only allocates memory for the indices.
+    void Fill(std::span<const Vertex> vertices, size_t indexCount, bool changesOften);
+    void FillIndices(size_t first, std::span<const uint32_t> indices);
     void Bind();
 
 private:

@@ -22,8 +22,8 @@ public:
     // Escape restores the new one.
     void SetText(std::string_view newText);
     void BeginEdit();
-    void BeginEditWithKeyboard(); // only if mouse or keys were used last: a phone's keyboard would cover the
-                                  // menu
+    // Begins editing only if mouse or keys were used last: a phone's keyboard would cover the menu.
+    void BeginEditWithKeyboard();
     void EndEdit() override;
     bool IsEditing() const { return isEditing; }
 

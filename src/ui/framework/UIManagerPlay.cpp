@@ -53,7 +53,7 @@ void UIManager::ListenToMatch(MatchEvents& match)
             touch->teachAttack->SetActive(isDue);
     });
     match.lessonEnds.Add(*this, [] {
-        // Also ends the tutorial for players who left it unfinished, and have now played a round of another match.
+        // Also ends the tutorial for players who left it unfinished and are playing another match now.
         if (SettingsManager::Instance().GameOptions.teachMode)
             UIMenuTeach::ForceEndTeach();
         if (InputCancasRoot* touch = InputCancasRoot::Instance())

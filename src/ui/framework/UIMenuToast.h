@@ -35,7 +35,7 @@ public:
                    std::function<void()> cancel, std::function<void()> close);
     void SetHead(int headIndex);
     void SetPlayerName(const std::string& name);
-    bool IsQuestion() const; // whether it reacts to a press of the player, and stays until they answer
+    bool IsQuestion() const; // whether the player has opened it with a press, and has to answer
     // Whether an invitation to a party is waiting for an answer. Another toast would replace it.
     static bool IsInvitationOpen();
 

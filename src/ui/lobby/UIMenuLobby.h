@@ -303,7 +303,7 @@ private:
     AdConfig UnlockConditionOf(int index) const;
     std::string CounterKey(int index) const;
     int AdvertsWatched(int index) const;
-    bool IsCounterComplete(int index) const; // the character is earned, but may be locked for a moment
+    bool IsCounterComplete(int index) const; // whether the character is earned, even if still locked
     int ProgressOf(const AdConfig& condition) const;
     int UnlockByRank();
     Sequence PlayAdvertisementSuccess(int index);

@@ -150,7 +150,8 @@ void UIMenuLobby::BeginSearch()
     ServerConfig::ins.mEvent.clear();
     ServerConfig::ins.mGameMode = GameMode::team;
     PlayerManager::Instance().InitMatchEnd();
-    SelectConfirmedCharacter(); // a party member may have selected another character since
+    // A party's master can start the search while this player is selecting another character.
+    SelectConfirmedCharacter();
     uiPlayers[0]->setPlayerReady(false);
     GameManager::Instance().characterID = currentIndex;
     matchTime = 0.0f;

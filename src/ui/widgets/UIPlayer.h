@@ -16,7 +16,7 @@ class InputPlayer;
 
 class UIPlayer : public Component {
 public:
-    virtual void SetupUIPlayer(int id); // finds the parts; call it before the others
+    virtual void SetupUIPlayer(int id); // finds the parts; call it before other functions
     virtual void Reset();
     virtual void Disable();
     virtual void SetTeam(int newTeam);
