@@ -71,8 +71,8 @@ void Matchmaking::CancelMatch(Client& client, const C2MH_CancleMatch& request)
     client.Answer(request, WithResult<MH2C_CancleMatchResult>(isCancelled ? 0 : Refused));
 }
 
-// The request may refer to the previous match, which the player has left to join a party. The client then
-// stays in the new match.
+// The request may refer to the previous match, which the player has left to join a party. It then has no
+// effect on the party's search or match.
 void Matchmaking::LeaveGame(Client& client, const C2G_LeaveGame_NttReq& request)
 {
     const bool mayMeanLast = server.now < std::exchange(client.lastMatchShowsUntil, 0.0);

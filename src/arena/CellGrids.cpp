@@ -12,7 +12,8 @@ CellManager::Grid::Grid(int columns, int rows)
     : width(columns), height(rows), cells(size_t(std::max(columns, 0)) * size_t(std::max(rows, 0)))
 {}
 
-// Rounds to the nearest cell. A position halfway between two cells belongs to the one with the even index.
+// Rounds to the nearest cell. A position halfway between two cells belongs to the one that is an even number
+// of cells away from the middle cell.
 CellManager::Coordinates CellManager::GetCoordinatesOnGrid(Vec2 position, const Grid& grid, bool forceOnGrid)
 {
     auto toCell = [](float x, int size) {

@@ -1,5 +1,6 @@
 // Answers questions about positions: whether they are in bounds or over a pit, and where fighters can
-// respawn. Fighters call these functions in each physics step.
+// respawn. Fighters call some of these functions in each physics step. Also opens the rest of the tutorial
+// level when all players have hit their levers, or after a time limit.
 #include "arena/Hill.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"

@@ -13,9 +13,11 @@ public:
     void OnStep() override;
 
     void StartMoving();
-    void ToggleTargetPosition();                     // starts moving to the next stop
-    Vec3 GetTransformPoint(Vec3 point) const;        // moves a point along with the floor, from its start
-    Vec3 GetInverseTransformPoint(Vec3 point) const; // moves it back
+    void ToggleTargetPosition(); // starts moving to the next stop
+    // Returns the current position of a point that moves with the floor. `point` is its position when the
+    // floor is at its starting position. GetInverseTransformPoint does the reverse.
+    Vec3 GetTransformPoint(Vec3 point) const;
+    Vec3 GetInverseTransformPoint(Vec3 point) const;
 
     int posIndex = 0;
     std::vector<Vec3> positionRotations; // stops relative to its parent: x, y and angle in degrees

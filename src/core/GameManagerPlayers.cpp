@@ -281,7 +281,7 @@ void GameManager::CleanUpDiscs()
         if (!disc)
             continue;
         Camera3D::Instance().RemoveCameraTarget(disc->gameObject(), 1.5f);
-        disc->gameObject().SetActive(false); // otherwise its fuse could still blow it up in this frame
+        disc->gameObject().SetActive(false); // otherwise its grenade could still explode in this frame
         disc->gameObject().Destroy();
     }
 }

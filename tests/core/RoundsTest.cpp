@@ -460,8 +460,8 @@ TEST_F(Rounds, NoDiscExplodesAfterTheMatchIsLeft)
     At(0).activePowerup = Powerups::ExplosiveDisc;
     At(0).ThrowDisc();
     ASSERT_EQ(game.activeDiscs.size(), 1u);
-    const Ref<Grenade> fuse = game.activeDiscs.back()->grenadeInstance;
-    RunUntil([&] { return fuse->explosiveTimer <= 0.0f; });
+    const Ref<Grenade> grenade = game.activeDiscs.back()->grenadeInstance;
+    RunUntil([&] { return grenade->explosiveTimer <= 0.0f; });
     UIManager::Instance().QuitMatch(true, 0);
     runner->Frame();
     EXPECT_TRUE(game.activeExplosives.empty());

@@ -73,7 +73,7 @@ TEST_P(LessonByDevice, ShowsTheControlsOneByOneAndRunsOnlyOnce)
     ASSERT_TRUE(DoAsShownUntil(7, 3.0));
     EXPECT_TRUE(touch.Throw->IsActive() && touch.Joystick->IsActive());
 
-    // To leave their start area, the player must still hit its lever, however long they have read the
+    // The player must still hit the lever that opens their booth, however long they have read the
     // instructions.
     ASSERT_TRUE(newcomer->Until([] { return UIManager::Instance().IsCurrent(MenuType::Instructions); }, 3.0));
     newcomer->Wait(15.0);

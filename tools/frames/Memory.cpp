@@ -79,9 +79,9 @@ void Memory::EndFrame(bool counts)
 {
     std::ranges::sort(ofFrame);
     for (size_t i = 0; counts && i < ofFrame.size(); ++i) {
-        StackCounts& counts = countsByStack[ofFrame[i]];
-        ++counts.times;
-        counts.frames += i == 0 || ofFrame[i] != ofFrame[i - 1];
+        StackCounts& ofStack = countsByStack[ofFrame[i]];
+        ++ofStack.times;
+        ofStack.frames += i == 0 || ofFrame[i] != ofFrame[i - 1];
     }
     ofFrame.clear();
 }
@@ -93,8 +93,8 @@ std::vector<std::string> Memory::CallStacks(size_t most)
         places.insert(stack.begin(), stack.end());
     const std::map<void*, std::string> names = NamesOf(places);
 
-    std::map<std::string, StackCounts>
-        byNames; // merges stacks that differ only in the line within a function
+    // Merges stacks that differ only in the line within a function.
+    std::map<std::string, StackCounts> byNames;
     for (auto& [stack, counts] : countsByStack) {
         std::string way; // the game's own functions, innermost first
         int shown = 0;

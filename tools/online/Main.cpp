@@ -22,16 +22,16 @@ namespace {
 // Returns whether the clients always showed the same; with --ignore, whether the difference was noticed.
 bool PlayMatches(OnlineOptions options)
 {
-    bool isPassed = options.ignore.empty();
+    bool hasPassed = options.ignore.empty();
     for (int i = 0; i < options.matches; ++i, ++options.seed) {
         const Value line = OnlineMatch(options).Play();
         fmt::print("{}\n", line.ToJson());
         std::fflush(stdout);
         if (!options.ignore.empty() && line["isNoticed"].AsBool())
             return true;
-        isPassed = isPassed && line["disagreements"].Size() == 0;
+        hasPassed = hasPassed && line["disagreements"].Size() == 0;
     }
-    return isPassed;
+    return hasPassed;
 }
 
 // Plays matches for each kind of message that --ignore selects. Returns whether the comparison noticed them

@@ -45,15 +45,15 @@ bool IsOpen(const Player& player)
            !player.IsAttacking();
 }
 
-// Returns the places, as bits, of the opponents that `blade` touches and that can be hit.
-int StruckBy(const Player& attacker, const Collider& blade)
+// Returns the places, as bits, of the opponents that `strikeCollider` touches and that can be hit.
+int StruckBy(const Player& attacker, const Collider& strikeCollider)
 {
     int places = 0;
     for (const Player* victim : GameManager::Instance().players) {
         if (victim != &attacker && IsOpen(*victim) &&
             GameManager::Instance().AreOpponents(*victim, attacker) &&
-            Physics::Between(blade, *victim->damageCollider).IsOverlap() &&
-            !Physics::Line(victim->Position2D(), blade.Position2D(), victim->obstacleLayer,
+            Physics::Between(strikeCollider, *victim->damageCollider).IsOverlap() &&
+            !Physics::Line(victim->Position2D(), strikeCollider.Position2D(), victim->obstacleLayer,
                            &victim->gameObject()))
             places |= 1 << PlaceOf(victim);
     }
