@@ -28,7 +28,7 @@ struct Settings {
     // Matchmaking.
     int roomSize = 6;
     float matchWait = 8.0f; // to wait for more players, before bots fill the room
-    float loneWait = 1.0f;  // to wait instead while no other player could join
+    float loneWait = 1.0f;  // to wait instead if all others are in a match or already waiting
     int botDifficulty = -1; // 0 to 3; -1: random for each bot
     float modeVoteTime = 10.0f;
     float teamSelectTime = 8.0f;

@@ -61,8 +61,8 @@ void AI::CreatePath()
     if (!IsPlaying() || !seeker || IsNearEnoughToTarget() || Is(AIState::Retrieving) || Is(AIState::Idle) ||
         Is(AIState::Dead))
         return;
-    // A request that the seeker hasn't begun is replaced, because the state may have changed twice in a
-    // frame.
+    // Allows one request per frame. One that is still unanswered is replaced, because the bot's state may
+    // have changed since.
     if (createPathTimer < createPathDelay && !recalculatingPath)
         return;
     createPathTimer = 0.0f;

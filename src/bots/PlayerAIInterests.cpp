@@ -121,7 +121,7 @@ float PlayerAI::InterestOfDisc(const Disc& disc) const
     if (disc.discPowerup & Powerups::ExplosiveDisc || disc.isBurning ||
         (!owner && player->IsPositionOverHazard(disc.Position2D())))
         return 0.0f;
-    // It needs no more if it has two, including those in flight.
+    // The bot needs no more than two discs, including those in flight.
     auto inFlight = std::count_if(player->thrownDiscs.begin(), player->thrownDiscs.end(), [](Disc* thrown) {
         return thrown && (thrown->movement == Projectile::Movement::Throwing ||
                           thrown->movement == Projectile::Movement::Returning);

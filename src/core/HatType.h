@@ -6,7 +6,7 @@
 
 enum class HatType : int {
     None,
-    Crown, // marks the leader; players can't choose it
+    Crown, // worn by the leader, and by players who have bought it
     Chef,
     Bow,
     Glasses = 5,

@@ -202,7 +202,7 @@ struct SecondPress : ScriptedMatch {
     {
         std::vector<Control*> controls = monkey.WithinReach();
         const std::string page = PageName(controls);
-        std::reverse(controls.begin(), controls.end()); // so that the free gift comes before what it unlocks
+        std::reverse(controls.begin(), controls.end()); // takes the free gift before the buttons that need it
         for (Control* control : controls) {
             std::string name = control->gameObject().Name();
             std::erase_if(name, [](char letter) { return letter >= '0' && letter <= '9'; });

@@ -262,7 +262,8 @@ TEST_F(Options, ANewBindingTakesEffectHoweverThePageIsLeft)
     menu.UIResponse_GoToOptionsModuleControls();
     KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::X);
     menu.UIResponse_Back();
-    EXPECT_EQ(hint, "NUM 0") << "the second player's keys still have one for this action";
+    EXPECT_EQ(hint, "NUM 0")
+        << "the first player's keys have none for this action now, so the second player's key is shown";
     menu.UIResponse_GoToOptionsModuleControls();
     KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::M);
     ui.PopAllMenus(); // as when an online round ends

@@ -21,7 +21,7 @@ public:
 
     void Update(double now, const std::vector<const Snapshot*>& snapshots);
     void RemoveClient(size_t client); // call when a client has left
-    void SkipFrame();                 // call while a client can't follow the round
+    void SkipFrame();                 // call instead of Update while a client is away or catching up
     void Finish(const std::vector<const Snapshot*>& snapshots);
 
     std::vector<std::string> disagreements; // one text for each difference

@@ -8,7 +8,8 @@ public:
     explicit Atmosphere(World&) {}
 
     Color ambientLight{0.77f, 0.77f, 0.77f};
-    Color globalTint;                      // multiplies the picture of the match while a tint keyword is on
+    // Multiplies the picture of the match while the keyword "GLOBAL_TINT_ON" or "GlobalTint_ON" is set.
+    Color globalTint;
     Color fogColor{0.62f, 0.80f, 0.86f};   // colour of what is deep below the floor
     float fogStart = 3.0f, fogEnd = 30.0f; // units below the floor
     Color sunColor{1.0f, 0.96f, 0.88f};

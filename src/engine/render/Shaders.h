@@ -216,7 +216,7 @@ out vec4 pixel;
 void main()
 {
 #ifdef QUICK
-    // Both ways at once.
+    // Both directions in one pass.
     vec2 other = vec2(data.x, -data.y);
     pixel = (texture(shadows, place + data.xy) + texture(shadows, place - data.xy) +
              texture(shadows, place + other) + texture(shadows, place - other)) * 0.25;
