@@ -341,6 +341,30 @@ TEST_F(PainterTest, PreloadingAPictureKeepsOthersThatAreNeededSoon)
     EXPECT_EQ(added, 2);
 }
 
+TEST_F(PainterTest, DecodingAPictureAheadRemovesNoneFromTheAtlas)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
+    std::vector<SpriteRenderer*> before;
+    for (int i = 0; i < 2; ++i) // a third one wouldn't fit
+        before.push_back(&Show(fmt::format("Before {}", i), Atlas::Largest, 0, left));
+    EXPECT_EQ(Seen(left), 'r');
+    for (SpriteRenderer* sprite : before)
+        sprite->isVisible = false;
+    SpriteRenderer& after = Show("After", Atlas::Largest, 1, right);
+    after.isVisible = false;
+    world.Get<RenderWorld>().DecodeAhead(after.gameObject());
+    const int added = PicturesAdded([&] {
+        for (int i = 0; i < 100; ++i)
+            painter->Draw();
+        for (SpriteRenderer* sprite : before)
+            sprite->isVisible = true;
+        EXPECT_EQ(Seen(left), 'r');
+    });
+    EXPECT_EQ(added, 0);
+    after.isVisible = true;
+    EXPECT_EQ(Seen(right), 'g');
+}
+
 // A player who goes quickly from menu to menu, at different frame rates. Each menu has two pictures, and each
 // picture fills a layer of the atlas.
 struct QuickMenuChanges : PainterTest {

@@ -59,7 +59,7 @@ public:
             newcomer.Press(Newcomer::FightButton(newcomer.random.Range(0, 3)),
                            newcomer.random.Range(0.02f, 0.5f));
         }
-        UIManager::Instance().QuitMatch(false, 0);
+        Leave(newcomer);
         Monkey monkey(game.world, options.seed, [&](double seconds) { newcomer.Wait(seconds); });
         monkey.preferred = {"Close", "BTN_CLOSE", "Back", "BTN_BACK"};
         monkey.avoided = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // these would start a match
@@ -71,6 +71,23 @@ public:
     }
 
 private:
+    // Leaves the match through the pause menu, after a second in it.
+    void Leave(Newcomer& newcomer)
+    {
+        const UIManager& ui = UIManager::Instance();
+        newcomer.Walk(Vec2(0.0f)); // keys that are held would move the focus in the menu
+        while (!ui.IsCurrent(MenuType::Lobby)) {
+            if (ui.IsCurrent(MenuType::Pause)) {
+                newcomer.Wait(1.0);
+                Person(game.world, Person::By::Keys).Press("Quit");
+            } else if (newcomer.IsPlaying()) {
+                newcomer.Press(Newcomer::FightButton::Pause);
+            } else {
+                newcomer.DoAsShown();
+            }
+        }
+    }
+
     void BeginFrame()
     {
         isFight = IsFight();

@@ -167,7 +167,7 @@ void Painter::Prepare()
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
     sprites.BeginFrame(world.clock.realDelta);
-    sprites.PrepareOne(scene.toPreload.sprites);
+    sprites.PrepareOne(scene.toPreload.sprites, scene.toDecode.sprites);
     if (tools->haveDrawn) {
         atlas.Prepare();
         Shape::MakeOneOf(scene.toPreload.shapes);

@@ -88,6 +88,12 @@ void RenderWorld::PreloadOnly(const GameObject& object)
     Preload(object);
 }
 
+void RenderWorld::DecodeAhead(const GameObject& object)
+{
+    if (hasPainter)
+        toDecode.Add(object);
+}
+
 void RenderWorld::AddToFights(const GameObject* object)
 {
     if (hasPainter && object)

@@ -13,6 +13,13 @@ namespace {
 const ContentKind<SpriteEntry> sprites("sprite");
 
 constexpr uint32_t KeepFor = 500; // milliseconds for which a sprite stays in the atlas after its last use
+constexpr size_t MostWaiting = 8 << 20; // bytes of pictures that are decoded before there is room for them
+
+bool IsEncoded(const std::string& name)
+{
+    const Value* entry = Library::Find("sprite", name);
+    return entry && !(*entry)["png"].AsText().empty();
+}
 
 } // namespace
 
@@ -128,11 +135,11 @@ bool Sprites::Rearrange()
             known.erase(name);
             if (!hasToStay) {
                 recentlyRemoved.insert(name);
+                notInAtlas.erase(name);
                 break;
             }
             atlas.Widen();
         }
-    notInAtlas.clear();
     isFull = false;
     return true;
 }
@@ -186,7 +193,7 @@ const Sprite& Sprites::Named(const std::string& name)
     return sprite;
 }
 
-void Sprites::PrepareOne(std::vector<std::string>& soon)
+void Sprites::PrepareOne(std::vector<std::string>& soon, const std::vector<std::string>& later)
 {
     constexpr int Large = 704; // pixels: the fighters' faces
     if (contentVersion != Library::Changes("sprite")) {
@@ -199,26 +206,6 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
             return (*Library::Find("sprite", name))["pixels"].AsNumber() < Large;
         });
     }
-    const auto takeIn = [&] {
-        // Other sprites that are needed soon must not be removed for this one.
-        for (const std::string& name : soon)
-            if (auto at = known.find(name); at != known.end() && now - at->second.lastUse > KeepFor)
-                at->second.lastUse = now - KeepFor;
-        if (!Named(next).wantsRoom)
-            return;
-        // It must not replace sprites that are visible, so try again later.
-        known.erase(next);
-        soon.push_back(next);
-        isFull = false;
-        fullUntil = now + KeepFor;
-    };
-    if (pictureOfNext.valid()) {
-        if (pictureOfNext.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-            return;
-        takeIn();
-    }
-    if (now < fullUntil)
-        return;
     auto& names = soon.empty() ? unprepared : soon;
     const auto isReady = [this](const std::string& name) {
         auto at = known.find(name);
@@ -228,16 +215,71 @@ void Sprites::PrepareOne(std::vector<std::string>& soon)
     };
     while (!names.empty() && isReady(names.back()))
         names.pop_back();
-    if (names.empty())
+    const bool isDecoded =
+        pictureOfNext.valid() && pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    const bool wasIdle = std::exchange(isIdle, names.empty() && later.empty());
+    if (isIdle) {
+        if (!wasIdle) // this frame may show the pictures that are decoded
+            return;
+        notInAtlas.clear();
+        if (isDecoded)
+            pictureOfNext = {};
         return;
-    next = std::move(names.back());
-    names.pop_back();
-    const Value* entry = Library::Find("sprite", next);
-    if (std::string png(entry ? (*entry)["png"].AsText() : ""); !png.empty() && !notInAtlas.contains(next))
-        pictureOfNext = std::async(
-            std::launch::async, [png = std::move(png)] { return Unpack(Picture::FromPng(FromBase64(png))); });
+    }
+    if (pictureOfNext.valid() && !isDecoded)
+        return;
+    if (isDecoded) {
+        if (std::optional<Unpacked> picture = pictureOfNext.get())
+            notInAtlas.insert_or_assign(next, std::move(*picture));
+        else
+            Named(next); // logs that it has no picture
+    }
+    if (!names.empty() && now >= fullUntil)
+        PutIntoAtlas(names);
+    DecodeOneOf(names, later);
+}
+
+// Puts the last of these sprites into the atlas, if its picture is decoded and there is room.
+void Sprites::PutIntoAtlas(std::vector<std::string>& names)
+{
+    const std::string& name = names.back();
+    if (IsEncoded(name) && !notInAtlas.contains(name))
+        return;
+    // Other sprites that are needed soon must not be removed for this one.
+    for (const std::string& other : names)
+        if (auto at = known.find(other); at != known.end() && now - at->second.lastUse > KeepFor)
+            at->second.lastUse = now - KeepFor;
+    if (!Named(name).wantsRoom)
+        return;
+    // It must not replace sprites that are visible, so try again later, after the others.
+    known.erase(name);
+    std::ranges::rotate(names, names.end() - 1);
+    isFull = false;
+    fullUntil = now + KeepFor;
+}
+
+// Begins to decode the next sprite, even if the atlas has no room for it yet: then the frame that shows it
+// needn't decode it.
+void Sprites::DecodeOneOf(const std::vector<std::string>& soon, const std::vector<std::string>& later)
+{
+    size_t waiting = 0;
+    for (const auto& [name, unpacked] : notInAtlas)
+        for (const Picture& level : unpacked.picture.levels)
+            waiting += level.rgba.size();
+    if (waiting >= MostWaiting)
+        return;
+    const auto isDue = [this](const std::string& name) {
+        return !known.contains(name) && !notInAtlas.contains(name) && IsEncoded(name);
+    };
+    if (auto last = std::find_if(soon.rbegin(), soon.rend(), isDue); last != soon.rend())
+        next = *last;
+    else if (auto first = std::ranges::find_if(later, isDue); first != later.end())
+        next = *first;
     else
-        takeIn();
+        return;
+    pictureOfNext = std::async(std::launch::async, [png = (*Library::Find("sprite", next))["png"].AsText()] {
+        return Unpack(Picture::FromPng(FromBase64(png)));
+    });
 }
 
 unsigned Sprites::Pattern(const std::string& name)

@@ -55,8 +55,9 @@ public:
     // rearranged a part of the atlas, so that they fit, and the frame must be drawn again.
     bool Rearrange();
     // Decodes a picture in advance on another thread, since that may take longer than a frame: first those
-    // that are needed soon, then all large ones.
-    void PrepareOne(std::vector<std::string>& soon);
+    // that are needed soon, then all large ones, and then those that may be needed later. Puts it into the
+    // atlas unless it is one of the last group.
+    void PrepareOne(std::vector<std::string>& soon, const std::vector<std::string>& later);
     unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 
     // Returns the texture of a picture that was created at run time; 0 if it isn't captured yet. It exists as
@@ -78,6 +79,8 @@ private:
     };
     static std::optional<Unpacked> Unpack(const std::optional<Picture>& picture);
     std::optional<AtlasArea> MakeRoomFor(const AtlasPicture& picture);
+    void PutIntoAtlas(std::vector<std::string>& names);
+    void DecodeOneOf(const std::vector<std::string>& soon, const std::vector<std::string>& later);
     using Moving = std::tuple<bool, float, std::string>; // whether it must stay, its area and its name
     // Returns the sprites to move so that all fit, including those that aren't in the atlas yet;
     // largest first.
@@ -87,6 +90,7 @@ private:
     uint32_t now = 0; // in milliseconds, like all times here
     bool isFull = false;
     uint32_t arrangedAt = 0, fullUntil = 0;
+    bool isIdle = false;                             // nothing has to be prepared
     std::unordered_set<std::string> recentlyRemoved; // if they are needed again so soon, they stay
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;

@@ -12,6 +12,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/input/TextInput.h"
+#include "engine/render/RenderWorld.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
@@ -239,6 +240,8 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
         eventSystemPlayerSwapper->AssignSpecificPlayerToEventSystem(drivingPlayer);
     if (UIMenuBase* menu = GetMenu(MenuType::Pause))
         PushMenu(*menu, true);
+    if (const UIMenuBase* lobby = FindMenu(MenuType::Lobby)) // the player may leave the match
+        World::Current().Get<RenderWorld>().DecodeAhead(lobby->gameObject());
     IgnorePressesIfShared();
 }
 
@@ -256,6 +259,7 @@ void UIManager::IgnorePressesIfShared() const
 
 void UIManager::Unpause()
 {
+    World::Current().Get<RenderWorld>().toDecode = {};
     AudioManager::Instance().SetMusicFilter(false);
     GameManager::Instance().Unpause();
     CameraFX::Instance().UnBlur();
