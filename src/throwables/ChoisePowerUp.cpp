@@ -5,6 +5,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Random.h"
+#include "engine/render/RenderWorld.h"
 #include "engine/ui/Graphic.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
@@ -154,6 +155,16 @@ void ChoisePowerUp::FillCard(size_t card, bool isSelected)
 // In real time, because the game may be paused behind the cards.
 Sequence ChoisePowerUp::Reveal()
 {
+    // Prepares the pictures during the first wait. Those of selected cards are only decoded, since at most
+    // one of them is shown.
+    RenderWorld& scene = World::Current().Get<RenderWorld>();
+    for (size_t card = 0; card < powerUps.size(); ++card)
+        if (powerUps[card]) {
+            FillCard(card, true);
+            scene.DecodeAhead(*powerUps[card]);
+            FillCard(card, false);
+            scene.Preload(*powerUps[card]);
+        }
     co_await WaitReal(0.5f);
     GameObject* content = powerUps[0] ? powerUps[0]->Parent() : nullptr;
     for (int slot = 0; content && slot < std::min(3, content->ChildCount()); ++slot) {
@@ -206,6 +217,7 @@ void ChoisePowerUp::ChooseAny()
 
 void ChoisePowerUp::onSureOK()
 {
+    World::Current().Get<RenderWorld>().toDecode = {};
     canBeSelect = true; // even if cards are still appearing
     if (finallyPowerUp == Powerups::None)
         ChooseAny();
