@@ -26,9 +26,9 @@ struct KeyEntry {
     FIELDS(KeyEntry, name, code, sign)
 };
 struct KeyMapEntry {
-    int category = 0, with = 0;
+    int category = 0, requiredCategory = 0;
     std::vector<KeyEntry> key;
-    FIELDS(KeyMapEntry, category, with, key)
+    FIELDS(KeyMapEntry, category, requiredCategory, key)
 };
 template <class Element>
 struct PadEntry {
@@ -100,7 +100,7 @@ void InputPlayer::LoadDefaultKeyboardMaps()
         const auto entry = Read<KeyMapEntry>("keymap", name);
         KeyboardMap& map = keyboardMaps.emplace_back();
         map.category = entry.category;
-        map.with = entry.with;
+        map.requiredCategory = entry.requiredCategory;
         map.isEnabled = before.empty() ? id <= 0 : before[keyboardMaps.size() - 1].isEnabled;
         for (const KeyEntry& key : entry.key)
             map.elements.push_back({mapping->ActionNumber(key.name), key.code, key.sign});
@@ -455,7 +455,7 @@ KeyboardMap* InputPlayer::FindKeyboardMap(int category)
 
 bool InputPlayer::Uses(const KeyboardMap& map) const
 {
-    const KeyboardMap* other = map.with != 0 ? FindKeyboardMap(map.with) : nullptr;
+    const KeyboardMap* other = map.requiredCategory != 0 ? FindKeyboardMap(map.requiredCategory) : nullptr;
     return hasKeyboard && map.isEnabled && (!other || other->isEnabled);
 }
 

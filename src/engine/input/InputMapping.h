@@ -1,11 +1,11 @@
 // Maps keys and pads to the actions of six input players. The mapping is content:
 //
 //     action Dash number=2
-//     keymap One category=2                       # all players have it; at first only player 0 can use it
-//     keymap MenusOne category=7 with=2           # only used while category 2 is enabled too
+//     keymap One category=2                         # all players have it; at first only player 0 can use it
+//     keymap MenusOne category=7 requiredCategory=2 # only used while category 2 is enabled too
 //         key Dash code=Space
-//         key MoveHorizontal code=A sign=-1       # the negative direction of an axis
-//     padmap Any                                  # for all pads; `guid=` names one kind
+//         key MoveHorizontal code=A sign=-1         # the negative direction of an axis
+//     padmap Any                                    # for all pads; `guid=` names one kind
 //         button Dash is=South
 //         axis MoveHorizontal is=LeftX
 //
@@ -46,7 +46,7 @@ struct KeyElement {
 
 struct KeyboardMap {
     int category = 0;
-    int with = 0; // a category that must be enabled as well; 0: none
+    int requiredCategory = 0; // a category that must be enabled as well; 0: none
     bool isEnabled = true;
     std::vector<KeyElement> elements; // may be changed at any time
 };

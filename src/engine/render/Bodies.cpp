@@ -58,7 +58,8 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
         out->outline = from.line == 255 ? look.outline : uint8_t(look.outline * from.line / 255);
         if (out->outline)
             setWay(out->away, from.away);
-        out->colour = isPlain || (from.isOwn && !look.covers) ? from.colour : Mixed(from.colour, look.colour);
+        out->colour =
+            isPlain || (from.keepsColour && !look.covers) ? from.colour : Mixed(from.colour, look.colour);
         if (look.fade)
             out->colour = Faded(out->colour, look.fade);
         out->light = look.light;
@@ -141,7 +142,7 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
         shadows.resize(size_t(toShadow - shadows.data()));
 
     if (kinds.hidden) {
-        // Copies its vertices in the colour for covered parts.
+        // Copies its vertices in the colour that shows through whatever covers the body.
         uint32_t copy = uint32_t(vertices.size() - first);
         vertices.resize(vertices.size() + copy);
         for (size_t i = first; i < first + copy; ++i) {

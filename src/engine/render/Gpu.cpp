@@ -154,8 +154,8 @@ Gpu::Gpu(bool quick) : isQuick(quick)
 void Gpu::ChooseQuick(bool quick)
 {
     isQuick = quick;
-    for (Made& made : programs)
-        glDeleteProgram(std::exchange(made.program, 0));
+    for (CompiledProgram& compiled : programs)
+        glDeleteProgram(std::exchange(compiled.program, 0));
     used = 0;
 }
 
@@ -185,8 +185,8 @@ bool Gpu::Make(Program wanted)
     const std::string own = "#define FILTER " + filter + "\n";
     GLuint fragment =
         Compile(GL_FRAGMENT_SHADER, {Head, quick, source.switches, own.c_str(), frame, source.fragment});
-    Made& made = programs[size_t(wanted)];
-    GLuint program = made.program = glCreateProgram();
+    CompiledProgram& compiled = programs[size_t(wanted)];
+    GLuint program = compiled.program = glCreateProgram();
     glAttachShader(program, vertex);
     glAttachShader(program, fragment);
     glLinkProgram(program);
@@ -206,7 +206,7 @@ bool Gpu::Make(Program wanted)
     glUniform1i(glGetUniformLocation(program, "shadows"), 0);
     glUniform1i(glGetUniformLocation(program, "atlas"), 1);
     glUniform1i(glGetUniformLocation(program, "pattern"), 2);
-    made.data = glGetUniformLocation(program, "data");
+    compiled.data = glGetUniformLocation(program, "data");
     return true;
 }
 
@@ -223,8 +223,8 @@ Gpu::~Gpu()
 {
     for (GLsync pass : passes)
         glDeleteSync(pass);
-    for (const Made& made : programs)
-        glDeleteProgram(made.program);
+    for (const CompiledProgram& compiled : programs)
+        glDeleteProgram(compiled.program);
     glDeleteBuffers(1, &frameBlock);
     glDeleteVertexArrays(1, &empty);
 }
@@ -238,17 +238,17 @@ void Gpu::SetFrame(const FrameValues& values)
 
 void Gpu::Use(Program program, GLuint texture, Vec4 data)
 {
-    const Made& made = programs[size_t(program)];
-    if (!made.program)
+    const CompiledProgram& compiled = programs[size_t(program)];
+    if (!compiled.program)
         Make(program);
-    if (used != made.program)
-        glUseProgram(used = made.program);
+    if (used != compiled.program)
+        glUseProgram(used = compiled.program);
     if (texture && texture != usedTexture) {
         glActiveTexture(GL_TEXTURE2);
         glBindTexture(GL_TEXTURE_2D, usedTexture = texture);
     }
-    if (made.data >= 0)
-        glUniform4f(made.data, data.x, data.y, data.z, data.w);
+    if (compiled.data >= 0)
+        glUniform4f(compiled.data, data.x, data.y, data.z, data.w);
 }
 
 void Gpu::Draw(uint32_t first, uint32_t count)

@@ -125,14 +125,14 @@ public:
     int calls = 0, triangles = 0; // of this frame
 
 private:
-    struct Made {
+    struct CompiledProgram {
         GLuint program = 0;
-        GLint data = -1;
+        GLint data = -1; // location of the uniform "data"; -1: none
     };
     bool Make(Program program); // false: it doesn't compile
     std::optional<Program> Missing() const;
 
-    std::array<Made, size_t(Program::Count)> programs{};
+    std::array<CompiledProgram, size_t(Program::Count)> programs{};
     GLuint frameBlock = 0, empty = 0;
     GLuint used = 0, usedTexture = 0;
     bool isQuick = false;

@@ -55,14 +55,14 @@ const auto Nothing = std::make_shared<const Shape>();
 
 struct Known {
     std::shared_ptr<const Shape> shape = Nothing;
-    std::optional<Value> own; // recipe
+    std::optional<Value> own; // recipe from Describe; empty: it is in the content
     bool isFound = false;
     uint32_t searchedVersion = ~0u;
 };
 
 std::unordered_map<std::string, Known> known;
 
-std::shared_ptr<const Shape> MakeBoth(const Value& recipe)
+std::shared_ptr<const Shape> MakeFineAndCoarse(const Value& recipe)
 {
     auto fine = std::make_shared<Shape>(Shape::Make(recipe));
     fine->coarse = std::make_shared<Shape>(Shape::Make(recipe, false));
@@ -90,7 +90,7 @@ const std::shared_ptr<const Shape>& Shape::Named(const std::string& name)
         // Setting `searchedVersion` first also ends the recursion if shapes contain each other.
         bool isFirst = std::exchange(entry.searchedVersion, Library::Changes()) == ~0u;
         if (const Value* recipe = entry.own ? &*entry.own : Library::Find("shape", name)) {
-            entry.shape = MakeBoth(*recipe);
+            entry.shape = MakeFineAndCoarse(*recipe);
             entry.isFound = true;
         } else if (isFirst) {
             Log::Warning("There is no shape {0}", name);

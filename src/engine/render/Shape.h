@@ -83,9 +83,9 @@ struct ShapeVertex {
     uint8_t glow = 0, gloss = 255; // 255: as the material has it
     uint32_t colour = ~0u;         // rgba, red in the lowest byte
     Vec2 uv{0.0f};
-    PackedDirection away; // direction of its outline: the same for all vertices in one place
-    uint8_t line = 255;   // fraction of the material's outline
-    bool isOwn = false;   // keeps its colour, unless the material covers everything
+    PackedDirection away;     // direction of its outline: the same for all vertices in one place
+    uint8_t line = 255;       // fraction of the material's outline
+    bool keepsColour = false; // when the body is painted, unless the material covers everything
 };
 static_assert(sizeof(ShapeVertex) == 40);
 

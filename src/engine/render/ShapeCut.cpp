@@ -86,7 +86,7 @@ Shape Shape::Cut(float height, bool keepsUpper, Color filling) const
     corner.normal = out;
     corner.colour = Packed(filling);
     corner.line = 0;
-    corner.isOwn = true;
+    corner.keepsColour = true;
     corner.glow = 60; // it is in the body's shade, but must be visible
     for (size_t hole = 0; hole < edges.size(); ++hole) {
         Vec3 sum(0.0f);

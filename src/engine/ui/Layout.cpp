@@ -137,6 +137,6 @@ void FitText::Fit()
     UIRect& rect = text->Rect();
     float width = std::max(text->PreferredWidth() * 1.002f, narrowest);
     rect.size.x = (widest > 0.0f ? std::min(width, widest) : width) + room.x;
-    if (isHighToo)
+    if (fitsHeight)
         rect.size.y = text->PreferredHeight() + room.y;
 }

@@ -45,19 +45,19 @@ public:
     FIELDS(LayoutItem, isIgnored, share)
 };
 
-// Makes the rectangle as large as the Text on the same object, plus `room`.
+// Fits the rectangle's width to the Text on the same object. With `fitsHeight`, also its height.
 class FitText : public Component {
 public:
     Vec2 room{0.0f};     // added to the text's width and height
     float widest = 0.0f; // maximum, from which the text wraps or shrinks; 0: none
     float narrowest = 0.0f;
-    bool isHighToo = false; // the height follows the number of lines
+    bool fitsHeight = false; // for texts with several lines
 
     void Fit();
     void OnEnabled() override { Fit(); }
     void OnFrame() override;
 
-    FIELDS(FitText, room, widest, narrowest, isHighToo)
+    FIELDS(FitText, room, widest, narrowest, fitsHeight)
 
 private:
     std::string fitted;
