@@ -8,9 +8,9 @@ namespace {
 
 constexpr size_t LongestRequest = 4096;
 
-class Visitor : public Line {
+class HttpConnection : public Line {
 public:
-    Visitor(const Documents& of, Documents::LoginAddress address)
+    HttpConnection(const Documents& of, Documents::LoginAddress address)
         : documents(of), loginAddress(std::move(address))
     {}
 
@@ -61,7 +61,7 @@ Documents::Documents(const std::string& clientConfig)
 
 std::shared_ptr<Line> Documents::MakeLine(LoginAddress loginAddress) const
 {
-    return std::make_shared<Visitor>(*this, std::move(loginAddress));
+    return std::make_shared<HttpConnection>(*this, std::move(loginAddress));
 }
 
 std::string Documents::Answer(std::string_view request, const std::string& loginAddress) const

@@ -7,8 +7,8 @@ void Grid::SetBlocks(size_t count)
 
 void Grid::Move(size_t place, Area from, Area to)
 {
-    // A collider's bit is set in the begun lines from its first one on, and in the lasting lines
-    // up to its last one.
+    // Lines are columns or rows. In the lists of begun lines, a collider's bit is set from its first line on,
+    // in the lists of lasting lines up to its last one.
     const FourInts isForward = from < to, low = isForward ? from : to, high = isForward ? to : from,
                    first = low + FourInts{0, 129, 256, 385}, count = high - low;
     auto toggle = [&](int line, uint32_t bit) {
