@@ -107,6 +107,8 @@ void GameManager::SwitchHost(const MP2C_Actor_SwitchHost& message)
         remote->SetIsHost(false);
         if (isHost && other->userInfo->isBot)
             bots.push_back(remote);
+        else
+            other->RemoveUnconfirmedDiscs();
     }
     if (bots.empty())
         return;

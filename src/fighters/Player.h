@@ -111,6 +111,7 @@ public:
     void SetHasJustSwappedDiscs(bool value);
     void RespawnDisc(float waitTime, int numDiscs);
     void ReplaceLostDisc();
+    void RemoveUnconfirmedDiscs();
     bool ThrowDisc(const Action::Throw* relayed = nullptr);
     bool MayRecall() const; // whether the rules allow calling discs back
     void EndHeldThrow();    // tells the other clients that the aim is over
@@ -249,6 +250,7 @@ private:
     void Listen(bool isOn);
     bool IsAbout(int64_t userId) const;
     void OnBrocast(const C2C_Actor_Brocast& message);
+    void ConfirmDiscs(const FighterAction& action);
     bool IsPassedDisc(const FighterAction& action) const;
     void OnKill(const MP2C_Actor_Kill& message);
     void OnRevive(const MP2C_Actor_Revive& message);

@@ -580,6 +580,23 @@ void Player::ReplaceLostDisc()
         RespawnDisc(discRespawnTime, 1);
 }
 
+// Called when another client has taken over the player. The server has ignored the throws and drops that this
+// client has reported for them since then, so the other clients don't have these discs.
+void Player::RemoveUnconfirmedDiscs()
+{
+    goldenClaims = 0; // ignored, too
+    for (const Ref<Disc>& disc : std::vector(GameManager::Instance().activeDiscs)) {
+        if (!disc || disc->serverOwner != this || !disc->isUnconfirmed)
+            continue;
+        const bool isGolden = disc->isGoldenDisc;
+        disc->GetPickedUp(true, true);
+        if (isGolden)
+            SetHasGoldenDisc(hasGoldenDiscOnServer && !OtherPlayerHasGoldenDisc()
+                                 ? HoldingGoldenDisc::IsHolding
+                                 : HoldingGoldenDisc::No);
+    }
+}
+
 Sequence Player::RespawnDiscRoutine(float waitTime, int numDiscs)
 {
     if (_hasDiscs + pendingDiscs > 1)

@@ -483,8 +483,27 @@ void Player::OnBrocast(const C2C_Actor_Brocast& message)
         std::holds_alternative<Action::Shield>(any) || std::holds_alternative<Action::IsFrozen>(any);
     if (!GameManager::IsInPlay() && !appliesAfterRound)
         return;
+    if (IsControlledHere())
+        ConfirmDiscs(*action);
     if (!IsControlledHere() || beginsEverywhere || IsPassedDisc(*action))
         std::visit(Replay{*this}, any);
+}
+
+// Called when the server relays an action of this client's own player: now all clients have the discs that
+// the player has spawned by it.
+void Player::ConfirmDiscs(const FighterAction& action)
+{
+    const Action::Any& any = action;
+    const auto* thrown = std::get_if<Action::Throw>(&any);
+    const auto* drop = std::get_if<Action::DropDisc>(&any);
+    const auto* burst = std::get_if<Action::MiniThrow>(&any);
+    const auto isAbout = [&](int id) {
+        return (thrown && thrown->discId == id) || (burst && std::ranges::count(burst->pieces, id)) ||
+               (drop && std::ranges::count(drop->discs, id, &Action::DroppedDisc::discId));
+    };
+    for (Disc* disc : GameManager::Instance().activeDiscs)
+        if (disc && disc->serverOwner == this && isAbout(disc->discId))
+            disc->isUnconfirmed = false;
 }
 
 // Whether a teammate on another client has passed a disc to this player. The message says where the disc

@@ -136,6 +136,7 @@ Disc* Disc::Spawn(Player* player, Vec3 position, Quat rotation)
     Disc* disc = ObjectPool::Spawn<Disc>(*discTemplate, position, rotation);
     if (disc) {
         disc->owner = disc->serverOwner = player;
+        disc->isUnconfirmed = player && player->IsControlledHere();
         game.activeDiscs.push_back(disc);
     }
     return disc;

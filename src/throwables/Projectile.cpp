@@ -18,7 +18,7 @@ void Projectile::OnEnabled()
     owner = serverOwner = nullptr;
     throwDirection = Vec2(0.0f);
     timeScaler = 1.0f;
-    isRemote = false;
+    isRemote = isUnconfirmed = false;
 }
 
 void Projectile::Init(bool isDropped)

@@ -107,6 +107,8 @@ public:
     static inline int discCountId = 0;
     int discId = 0;
     bool isRemote = false, isRemotePos = false;
+    // This client has spawned it, and the server hasn't relayed the message about that yet.
+    bool isUnconfirmed = false;
     // The player whose client simulates it, because they threw, took or spawned it last. Stays set when
     // `owner` is cleared.
     Ref<Actor> serverOwner;

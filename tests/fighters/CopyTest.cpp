@@ -1044,6 +1044,39 @@ TEST_F(Copies, StopActingWhenAnotherClientBecomesTheHost)
     }
 }
 
+// The server ignores a disc that a former host's bot throws or drops before that client knows that it was
+// replaced, so the others don't have it.
+TEST_F(Copies, KeepOnlyConfirmedDiscsWhenAnotherClientBecomesTheHost)
+{
+    using Golden = Player::HoldingGoldenDisc;
+    round->settings->matchType = MatchType::GoldenDisc;
+    RemoteController& control = *copy.Get<RemoteController>();
+    enum class Event { Disarmed, DisarmedAndConfirmed, Died };
+    for (Event event : {Event::Disarmed, Event::DisarmedAndConfirmed, Event::Died}) {
+        control.SetIsHost(true);
+        copy.SetHasDiscs(1);
+        copy.SetHasGoldenDisc(Golden::IsHolding);
+        ReceiveHolder(7);
+        if (event == Event::Died)
+            ReceiveDeath();
+        else
+            copy.DropDisc({0, 1, 0}, DropType::Disarmed);
+        ASSERT_EQ(round->game->activeDiscs.size(), 1u);
+        const Disc& disc = *round->game->activeDiscs.front();
+        const bool isConfirmed = event == Event::DisarmedAndConfirmed;
+        if (isConfirmed)
+            Receive(Action::DropDisc{DropType::Disarmed, {}, {{disc.discId, true, {}, disc.Position()}}});
+        control.SetIsHost(false);
+        copy.RemoveUnconfirmedDiscs();
+        EXPECT_EQ(round->game->activeDiscs.size(), isConfirmed ? 1u : 0u);
+        EXPECT_EQ(copy.HasGoldenDisc(), event == Event::Disarmed ? Golden::IsHolding
+                                        : isConfirmed            ? Golden::IsDropped
+                                                                 : Golden::No);
+        if (isConfirmed)
+            round->game->activeDiscs.front()->GetPickedUp(true, true);
+    }
+}
+
 TEST_F(Copies, LoseTheirShieldToAHitOnlyOnTheClientThatPlaysThem)
 {
     copy.isFocus = false; // the client that plays the copy is present
