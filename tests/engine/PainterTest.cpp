@@ -365,6 +365,21 @@ TEST_F(PainterTest, DecodingAPictureAheadRemovesNoneFromTheAtlas)
     EXPECT_EQ(Seen(right), 'g');
 }
 
+TEST_F(PainterTest, PicturesThatAreNeededSoonAreLoadedEvenIfManyAreDecodedAhead)
+{
+    RenderWorld& scene = world.Get<RenderWorld>();
+    for (const char* name : {"Later", "Latest", "Soon"})
+        Show(name, Atlas::Largest, 0, Vec3(0.0f)).isVisible = false;
+    scene.toDecode.sprites = {"Later", "Latest"}; // more than is decoded ahead
+    for (int i = 0; i < 200; ++i)
+        painter->Draw();
+    scene.toDecode = {};
+    scene.toPreload.sprites = {"Soon"};
+    for (int i = 0; i < 1000 && !scene.toPreload.sprites.empty(); ++i)
+        painter->Draw();
+    EXPECT_TRUE(scene.toPreload.sprites.empty());
+}
+
 // A player who goes quickly from menu to menu, at different frame rates. Each menu has two pictures, and each
 // picture fills a layer of the atlas.
 struct QuickMenuChanges : PainterTest {

@@ -13,7 +13,7 @@ namespace {
 const ContentKind<SpriteEntry> sprites("sprite");
 
 constexpr uint32_t KeepFor = 500; // milliseconds for which a sprite stays in the atlas after its last use
-constexpr size_t MostWaiting = 8 << 20; // bytes of pictures that are decoded before there is room for them
+constexpr size_t EnoughDecoded = 8 << 20; // bytes of pictures outside the atlas at which decoding pauses
 
 bool IsEncoded(const std::string& name)
 {
@@ -219,7 +219,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon, const std::vector<std::
         pictureOfNext.valid() && pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     const bool wasIdle = std::exchange(isIdle, names.empty() && later.empty());
     if (isIdle) {
-        if (!wasIdle) // this frame may show the pictures that are decoded
+        if (!wasIdle) // a menu that has just opened may show the decoded pictures in this frame
             return;
         notInAtlas.clear();
         if (isDecoded)
@@ -239,7 +239,8 @@ void Sprites::PrepareOne(std::vector<std::string>& soon, const std::vector<std::
     DecodeOneOf(names, later);
 }
 
-// Puts the last of these sprites into the atlas, if its picture is decoded and there is room.
+// Puts the last of these sprites into the atlas if there is room. An encoded one must have been decoded
+// before.
 void Sprites::PutIntoAtlas(std::vector<std::string>& names)
 {
     const std::string& name = names.back();
@@ -266,11 +267,12 @@ void Sprites::DecodeOneOf(const std::vector<std::string>& soon, const std::vecto
     for (const auto& [name, unpacked] : notInAtlas)
         for (const Picture& level : unpacked.picture.levels)
             waiting += level.rgba.size();
-    if (waiting >= MostWaiting)
-        return;
     const auto isDue = [this](const std::string& name) {
         return !known.contains(name) && !notInAtlas.contains(name) && IsEncoded(name);
     };
+    // Always decodes the one that PutIntoAtlas waits for. Otherwise preparation would stop for good.
+    if (waiting >= EnoughDecoded && (soon.empty() || !isDue(soon.back())))
+        return;
     if (auto last = std::find_if(soon.rbegin(), soon.rend(), isDue); last != soon.rend())
         next = *last;
     else if (auto first = std::ranges::find_if(later, isDue); first != later.end())

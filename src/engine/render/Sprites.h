@@ -54,9 +54,9 @@ public:
     // Called at the end of a frame. Returns true if some pictures didn't fit into the atlas. It has then
     // rearranged a part of the atlas, so that they fit, and the frame must be drawn again.
     bool Rearrange();
-    // Decodes a picture in advance on another thread, since that may take longer than a frame: first those
-    // that are needed soon, then all large ones, and then those that may be needed later. Puts it into the
-    // atlas unless it is one of the last group.
+    // Decodes a picture in advance on another thread, since that may take longer than a frame, and puts it
+    // into the atlas. Begins with those that are needed soon, and ends with all large ones. Those that may be
+    // needed later are only decoded.
     void PrepareOne(std::vector<std::string>& soon, const std::vector<std::string>& later);
     unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 
@@ -97,7 +97,7 @@ private:
     uint32_t contentVersion = 0;
     std::string next; // is being decoded
     std::future<std::optional<Unpacked>> pictureOfNext;
-    std::unordered_map<std::string, Unpacked> notInAtlas; // decoded, waiting for room
+    std::unordered_map<std::string, Unpacked> notInAtlas; // decoded pictures
     std::unordered_map<std::string, unsigned> patterns;
     PoolVector<std::pair<std::weak_ptr<const Picture>, unsigned>> live; // with their textures
 };

@@ -393,7 +393,8 @@ Sequence UIManager::StartTeach()
     lobby->uiPlayers[0]->setPlayerReady(true);
     for (int i = 0; i < settings.numBots; ++i)
         lobby->AddBot(nullptr);
-    // Generates the fighters' shapes while the screen is being covered. Otherwise the lobby has done so.
+    // Generates the fighters' shapes while the screen is being covered. Before other matches, the lobby has
+    // already shown them.
     World::Current().Get<RenderWorld>().Preload(*lobby->slots);
     const SequenceHandle start = WaitForMatchStartThenClose(nullptr, false);
     co_await start;
