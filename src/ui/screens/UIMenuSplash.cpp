@@ -212,8 +212,10 @@ Sequence UIMenuSplash::WaitForTutorial()
 {
     ShowProgress();
     co_await NextFrame();
-    // Creates the lobby and prepares its pictures now, so that opening it later is quick.
-    if (const UIMenuBase* lobby = UIManager::Instance().GetMenu(MenuType::Lobby))
+    // Creates the lobby now, so that opening it later is quick, and prepares its pictures. A tutorial match
+    // needs the room in the atlas for its own.
+    const UIMenuBase* lobby = UIManager::Instance().GetMenu(MenuType::Lobby);
+    if (lobby && !tutorialStart.IsRunning())
         World::Current().Get<RenderWorld>().Preload(lobby->gameObject());
     while (tutorialStart.IsRunning())
         co_await NextFrame();
