@@ -302,7 +302,7 @@ private:
     std::string Progress(int index) const;
     AdConfig UnlockConditionOf(int index) const;
     std::string CounterKey(int index) const;
-    int AdvertsWatched(int index) const;
+    int UnlockCounter(int index) const;
     bool IsCounterComplete(int index) const; // whether the character is earned, even if still locked
     int ProgressOf(const AdConfig& condition) const;
     int UnlockByRank();

@@ -29,7 +29,7 @@ AdConfig UIMenuLobby::UnlockConditionOf(int index) const
     const std::vector<AdConfig>& conditions = ConfigDyncmicClient::ins.AdConfig;
     return size_t(index) < conditions.size()
                ? conditions[size_t(index)]
-               : AdConfig{"", ByAdverts, conditions.empty() ? std::min(AdvertsWatched(index) + 1, Gift) : 1};
+               : AdConfig{"", ByAdverts, conditions.empty() ? std::min(UnlockCounter(index) + 1, Gift) : 1};
 }
 
 // Returns the stored setting with a character's counter: the name of its portrait without "head-".
@@ -39,14 +39,14 @@ std::string UIMenuLobby::CounterKey(int index) const
     return portrait.size() > 5 ? portrait.substr(5) : portrait;
 }
 
-int UIMenuLobby::AdvertsWatched(int index) const
+int UIMenuLobby::UnlockCounter(int index) const
 {
     return StoredSettings::GetInt(CounterKey(index));
 }
 
 bool UIMenuLobby::IsCounterComplete(int index) const
 {
-    return UnlockConditionOf(index).num <= AdvertsWatched(index);
+    return UnlockConditionOf(index).num <= UnlockCounter(index);
 }
 
 void UIMenuLobby::RefreshPlayAdvertisementCount(int index)
@@ -82,7 +82,7 @@ bool UIMenuLobby::CanTakeFreeCharacter() const
 std::string UIMenuLobby::Progress(int index) const
 {
     const AdConfig condition = UnlockConditionOf(index);
-    const int won = condition.typeId == ByAdverts ? AdvertsWatched(index) : ProgressOf(condition);
+    const int won = condition.typeId == ByAdverts ? UnlockCounter(index) : ProgressOf(condition);
     return fmt::format("{}/{}", std::clamp(won, 0, std::max(condition.num, 0)), condition.num);
 }
 
@@ -99,7 +99,7 @@ void UIMenuLobby::RefreshLockTexts()
         advertisementTxt->text =
             CanTakeFreeCharacter()
                 ? text("马上免费获取一名角色")
-                : text("观看视频解锁该角色") + missing(AdvertsWatched(characterIndex)) + text("次");
+                : text("观看视频解锁该角色") + missing(UnlockCounter(characterIndex)) + text("次");
     Text* tips = lockTips ? lockTips->GetInChildren<Text>(true) : nullptr;
     if (!tips || condition.typeId == ByAdverts)
         return;
@@ -157,14 +157,14 @@ void UIMenuLobby::OnClickToPlayAdvertisement()
 
 void UIMenuLobby::PlayAdvertisementSuccessOK(int index)
 {
-    StoredSettings::SetInt(CounterKey(index), AdvertsWatched(index) + 1);
+    StoredSettings::SetInt(CounterKey(index), UnlockCounter(index) + 1);
     World::Current().Start(PlayAdvertisementSuccess(index));
 }
 
 void UIMenuLobby::OnClickToFreeGetCharacter()
 {
     StoredSettings::SetInts(
-        {{CounterKey(characterIndex), AdvertsWatched(characterIndex) + Gift}, {"freeGetCharacter", 1}});
+        {{CounterKey(characterIndex), UnlockCounter(characterIndex) + Gift}, {"freeGetCharacter", 1}});
     PlayAdvertisementSuccessOK(characterIndex);
     RefreshView();
 }
