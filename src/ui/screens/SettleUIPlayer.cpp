@@ -52,7 +52,7 @@ void SettleUIPlayer::Init(Player& ofPlayer, const std::string& Name, bool isMVP)
     SetBtnState();
 }
 
-bool SettleUIPlayer::IsOtherHuman() const
+bool SettleUIPlayer::HasOtherAccount() const
 {
     return player && player->userInfo && player->userInfo->AccountID != 0 && // bots have no account
            player->userInfo->AccountID != PlayerManager::Instance().roleData.AccountID;
@@ -60,20 +60,20 @@ bool SettleUIPlayer::IsOtherHuman() const
 
 void SettleUIPlayer::SetBtnState()
 {
-    getPraiseBtn->SetActive(IsOtherHuman());
-    btn->gameObject().SetActive(IsOtherHuman());
+    getPraiseBtn->SetActive(HasOtherAccount());
+    btn->gameObject().SetActive(HasOtherAccount());
     cardBtn->isInteractable = player && player->userInfo;
     btn->SetColorState(Localization::Text(IsFollowed() ? "已关注" : "+关注"), IsFollowed() ? 0 : 1);
 }
 
 bool SettleUIPlayer::IsFollowed() const
 {
-    return IsOtherHuman() && PlayerManager::Instance().checkInIdols(player->userInfo->AccountID);
+    return HasOtherAccount() && PlayerManager::Instance().checkInIdols(player->userInfo->AccountID);
 }
 
 void SettleUIPlayer::OnClickSelect()
 {
-    if (!IsOtherHuman() || IsFollowed())
+    if (!HasOtherAccount() || IsFollowed())
         return;
     Reporter::Event("Friends_Follow", "1");
     LoginHelper::MakeFriend(player->userInfo->AccountID);
@@ -93,7 +93,7 @@ void SettleUIPlayer::OnClickItem()
 
 void SettleUIPlayer::OnClickToPraise()
 {
-    if (!IsOtherHuman() || std::exchange(isLink, true))
+    if (!HasOtherAccount() || std::exchange(isLink, true))
         return;
     Reporter::Event("Friends_Like");
     praisePicture->sprite = getPraiseSprites[1];

@@ -39,7 +39,7 @@ public:
 
 private:
     void SyncFriendAdd() { SetBtnState(); }
-    bool IsOtherHuman() const; // whether `player` is neither a bot nor this client's player
+    bool HasOtherAccount() const; // whether `player` has an account, and not that of this client
     bool IsFollowed() const;
 
     bool isLink = false; // this client has liked the player
