@@ -7,6 +7,7 @@
 #include "engine/data/Random.h"
 #include "engine/render/RenderWorld.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Selection.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "throwables/PowerupKind.h"
@@ -166,6 +167,7 @@ Sequence ChoisePowerUp::Reveal()
             scene.Preload(*powerUps[card]);
         }
     co_await WaitReal(0.5f);
+    World::Current().Get<Selection>().HideFocus(); // a card with the focus counts as chosen
     GameObject* content = powerUps[0] ? powerUps[0]->Parent() : nullptr;
     for (int slot = 0; content && slot < std::min(3, content->ChildCount()); ++slot) {
         GameObject& card = content->Child(slot);

@@ -364,6 +364,13 @@ TEST_F(ScoreScreens, KeysSelectAPowerupCard)
     Begin(3);
     GoOnline();
     ServerConfig::ins.mSelectModeTime = 60.0f;
+    const auto pressRight = [&] {
+        for (bool isDown : {true, false}) {
+            world.Get<InputMapping>().KeyChanged(Key::Right, isDown);
+            Run(0.1);
+        }
+    };
+    pressRight(); // during the round: the next menu shows the focus
     game.EndRound(true);
     RunToMenu(MenuType::RoundEnd);
     Run(10.0);
@@ -375,12 +382,6 @@ TEST_F(ScoreScreens, KeysSelectAPowerupCard)
     Run(3.0);
     const ChoisePowerUp& cards = *Scores().powerUpCard;
     ASSERT_EQ(cards.finallyPowerUp, Powerups::None);
-    const auto pressRight = [&] {
-        for (bool isDown : {true, false}) {
-            world.Get<InputMapping>().KeyChanged(Key::Right, isDown);
-            Run(0.1);
-        }
-    };
     PowerupType before = Powerups::None;
     for (int press = 0; press < 3; ++press) { // the first press shows the focus
         pressRight();
