@@ -32,7 +32,7 @@ void Plant::OnFrame()
         return;
     if (currentFrame % cellUpdateFrame == 0)
         CheckCells();
-    if (burnHealth <= 0.0f)
+    if (burnHealth <= 0.0f && !isCut) // CheckCells may just have cut it
         CatchFire();
     if (!isCut && !isAtRest && (tiltFactor != 0.0f || currentFrame % plantUpdateFrame == 0))
         Sway();

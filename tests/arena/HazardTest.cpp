@@ -376,11 +376,13 @@ TEST_F(Hazards, PlantsBurnAndFreezeAndRememberTheAttacker)
           "+ Bush name=Dry at=0,0\n+ Bush name=Cold at=8,0\n+ Bush name=Safe at=16,0");
     Player& arsonist = AddFighter({-15.0f, 0.0f});
     cells.RegisterCell(CellManager::CellType::Fire, {0.0f, 0.0f}, 3.0f, &arsonist, true);
-    cells.RegisterCell(CellManager::CellType::Ice, {8.0f, 0.0f}, 3.0f, &arsonist, true);
+    cells.RegisterCell(CellManager::CellType::Ice, {9.2f, 0.0f}, 3.0f, &arsonist, true);
+    Part<Plant>("Cold").Burn(2.0f, &arsonist); // the ice is faster
     Run(1.2);
     EXPECT_TRUE(Part<Plant>("Dry").isCut);
     EXPECT_EQ(Part<Plant>("Dry").fireOwner, &arsonist);
     EXPECT_TRUE(Part<Plant>("Cold").isCut);
+    EXPECT_FALSE(cells.IsPositionTouchingCellType({8.0f, 0.0f}, CellManager::CellType::Fire, false));
     EXPECT_FALSE(Part<Plant>("Safe").isCut);
 
     // A plant lit by a fire explosion, with no burning cell near it, still credits the attacker.
