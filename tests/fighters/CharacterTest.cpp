@@ -133,6 +133,20 @@ TEST_F(CharacterBodies, MilkStainsDryUpOnlyInTeamMatchesWithRevivals)
     }
 }
 
+TEST_F(CharacterBodies, SpillOnlyOnceWhenCrushed)
+{
+    DecalManager& stains = DecalManager::Instance();
+    for (const char* figure : {"CoffeeChar", "MilkChar"}) {
+        Player& player = round->AddFighter({0, 0}, Teams::None, 1, figure);
+        player.Die(Actor::DeathType::squished);
+        EXPECT_FALSE(stains.activeDecals.empty());
+        stains.CleanUpDecals();
+        player.Evaporate();
+        player.DisableActor();
+        EXPECT_TRUE(stains.activeDecals.empty()) << figure;
+    }
+}
+
 TEST_F(CharacterBodies, HaveTheirOwnShadowOnlyInMenus)
 {
     auto& body = *Template::Find("ChipsChar")->Make().Get<CharacterPlayer>();

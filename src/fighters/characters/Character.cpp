@@ -78,10 +78,10 @@ void Character::InitCharacter(CharacterMode mode)
 void Character::Reset()
 {
     SetIsHoldingGoldenDisc(false);
+    SetIsSquished(false); // before SetIsVisible, which would crush the body again and repeat its sounds
     SetIsVisible(true);
     SetIsBurnt(false);
     SetIsSlimed(false);
-    SetIsSquished(false);
     SetIsSliced(false);
     SetActive(bodySquished, false);
     if (actor && anim) {
