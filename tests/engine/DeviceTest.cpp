@@ -79,6 +79,18 @@ TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)
     EXPECT_EQ(world.Get<Screen>().Size(), Vec2(400.0f, 300.0f));
 }
 
+TEST_F(DeviceTest, APhonesBackButtonDoesntCountAsAKeyboard)
+{
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = SDLK_AC_BACK;
+    SDL_PushEvent(&event);
+    Frame();
+    const InputMapping& input = world.Get<InputMapping>();
+    EXPECT_TRUE(input.WasKeyPressed(Key::Escape));
+    EXPECT_EQ(input.lastUsed, InputKind::Fingers);
+}
+
 TEST_F(DeviceTest, KeysOfOtherKeyboardLayoutsAreRecognised)
 {
     const std::tuple<SDL_Scancode, SDL_Keycode, Key> keys[] = {

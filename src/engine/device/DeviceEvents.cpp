@@ -190,10 +190,13 @@ void Device::Parts::Events::PassKey(const SDL_KeyboardEvent& event)
     const Key key = KeyOf(event.keysym);
     if (key == Key::None)
         return;
+    const InputKind usedBefore = input.lastUsed;
     if (text.IsOn() && event.type == SDL_KEYDOWN)
         text.Press(key); // repeatedly while it is held
     else if (!event.repeat)
         input.KeyChanged(key, event.type == SDL_KEYDOWN);
+    if (event.keysym.sym == SDLK_AC_BACK) // the phone may have no keyboard, so prompts mustn't show keys
+        input.lastUsed = usedBefore;
 }
 
 void Device::Parts::Events::PassFinger(const SDL_TouchFingerEvent& event)
