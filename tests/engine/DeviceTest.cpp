@@ -2,6 +2,7 @@
 #include "engine/device/Display.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/ui/TextField.h"
 #include "engine/ui/Touches.h"
 
 #include <gtest/gtest.h>
@@ -89,6 +90,17 @@ TEST_F(DeviceTest, APhonesBackButtonDoesntCountAsAKeyboard)
     const InputMapping& input = world.Get<InputMapping>();
     EXPECT_TRUE(input.WasKeyPressed(Key::Escape));
     EXPECT_EQ(input.lastUsed, InputKind::Fingers);
+}
+
+TEST_F(DeviceTest, APhonesKeyboardStaysHiddenAfterTheBackButton)
+{
+    GameObject::Create("Field").Add<TextField>().BeginEdit();
+    Frame();
+    ASSERT_TRUE(SDL_IsTextInputActive());
+    SDL_StopTextInput(); // SDL does so on a phone when the back button hides the keyboard
+    Frame();
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    EXPECT_FALSE(world.Get<TextInput>().IsOn());
 }
 
 TEST_F(DeviceTest, KeysOfOtherKeyboardLayoutsAreRecognised)

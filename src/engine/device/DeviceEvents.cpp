@@ -104,9 +104,13 @@ void Device::Poll()
 
     // Text input is only on while something listens to it. On a phone, this also shows and hides
     // the keyboard.
-    const bool isTextWanted = front.Get<TextInput>().IsOn();
-    if (isTextWanted != bool(SDL_IsTextInputActive()))
-        isTextWanted ? SDL_StartTextInput() : SDL_StopTextInput();
+    TextInput& text = front.Get<TextInput>();
+    const bool isTextOn = SDL_IsTextInputActive();
+    if (parts->isTextOn && !isTextOn) // the player has hidden the keyboard with the back button
+        text.End();
+    if (text.IsOn() != isTextOn)
+        text.IsOn() ? SDL_StartTextInput() : SDL_StopTextInput();
+    parts->isTextOn = SDL_IsTextInputActive();
     FitPicture();
 
     if (!isCovered)

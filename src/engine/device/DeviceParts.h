@@ -17,6 +17,7 @@ struct Device::Parts {
     Uint64 lastPicture = 0;
     bool isMouseDown = false;
     bool isHidden = false;
+    bool isTextOn = false; // after the last Poll
     // Events of pads that were connected or removed while an advert covered the game. Handled afterwards.
     std::vector<SDL_Event> missed;
 

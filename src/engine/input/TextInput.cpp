@@ -20,8 +20,8 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
         }
     });
     world.Get<Screen>().onBackground.Add(*this, [this](bool inBackground) {
-        if (inBackground && listener)
-            listener->EndEdit(); // the system may end the app in the background
+        if (inBackground)
+            End(); // the system may end the app in the background
     });
 }
 
@@ -36,4 +36,10 @@ void TextInput::Stop(TextListener& from)
 {
     if (listener == &from)
         listener = nullptr;
+}
+
+void TextInput::End()
+{
+    if (listener)
+        listener->EndEdit();
 }

@@ -22,6 +22,7 @@ public:
 
     void Start(TextListener& to); // replaces the current listener
     void Stop(TextListener& from);
+    void End(); // makes the listener accept the text as it is
     bool IsOn() const { return listener; }
     bool IsFor(const TextListener& whom) const { return listener == &whom; }
 
