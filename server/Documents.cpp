@@ -57,6 +57,7 @@ Documents::Documents(const std::string& clientConfig)
         throw std::runtime_error(
             fmt::format("The client configuration {} isn't valid JSON: {}", clientConfig, problem));
     ReadValue((*document)["isOpenPowerSelect"], isOpenPowerSelect);
+    ReadValue((*document)["MaxInviteFriend"], MaxInviteFriend);
 }
 
 std::shared_ptr<Line> Documents::MakeLine(LoginAddress loginAddress) const

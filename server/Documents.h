@@ -16,7 +16,9 @@ public:
     // Returns the complete HTTP response to a request's first line.
     std::string Answer(std::string_view request, const std::string& loginAddress) const;
 
-    bool isOpenPowerSelect = true; // from the client configuration: team matches offer powerup cards
+    // Values of the client configuration that also apply to the server.
+    bool isOpenPowerSelect = true; // team matches offer powerup cards
+    int MaxInviteFriend = 2;       // guests for whom the lobby has a place
 
 private:
     std::string config;

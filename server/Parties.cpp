@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr size_t MostMembers = 3;          // the lobby has two places for guests
+constexpr int MostGuests = 2;              // the lobby has no more places for them
 constexpr double InvitationLifetime = 600; // s; invitations stay in the chat, where players may see them late
 constexpr int AlreadyMember = 1, Full = -1, Expired = -6; // clients show a text for the negative ones
 
@@ -111,8 +111,9 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     const Client& master = *party->members.front();
     if (master.IsFighting() || server.matchmaking.IsWaiting(master))
         return Expired;
-    // The party must fit into one room, or its search would never end.
-    if (party->members.size() >= std::min(MostMembers, size_t(server.settings.roomSize)))
+    // The party must also fit into one room, or its search would never end.
+    const int guests = std::clamp(server.documents.MaxInviteFriend, 0, MostGuests);
+    if (int(party->members.size()) >= std::min(1 + guests, server.settings.roomSize))
         return Full;
     Leave(client);
     if (client.room)

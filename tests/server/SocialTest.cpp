@@ -316,17 +316,23 @@ TEST_F(SocialTest, LeaveMessageMeantForThePreviousMatchDoesNotLeaveTheNewOne)
     EXPECT_FALSE(client.IsFighting()) << "the message refers to this match";
 }
 
-TEST_F(SocialTest, APartyIsNoLargerThanARoom)
+// A party larger than a room would wait for ever. Guests for whom the lobby has no place would be invisible.
+TEST_F(SocialTest, APartyFitsIntoARoomAndTheLobby)
 {
-    test.server.reset();
-    test.settings.roomSize = 2;
-    test.Start();
-    for (auto [name, player] : {std::pair("Ada", &ada), {"Ben", &ben}, {"Cleo", &cleo}})
-        *player = test.Login<Contestant>(name);
-    Invite(*ada, *ben);
-    Invite(*ada, *cleo);
-    EXPECT_EQ(Join(*ben), 0);
-    EXPECT_EQ(Join(*cleo), -1) << "a party larger than a room would wait for ever";
+    const std::string oneGuest = test.folder.path / "clients.json";
+    StoredFiles::Write(oneGuest, R"({"MaxInviteFriend": 1})");
+    for (const auto& [roomSize, clientConfig] : {std::pair(2, test.settings.clientConfig), {6, oneGuest}}) {
+        test.server.reset();
+        test.settings.roomSize = roomSize;
+        test.settings.clientConfig = clientConfig;
+        test.Start();
+        for (auto [name, player] : {std::pair("Ada", &ada), {"Ben", &ben}, {"Cleo", &cleo}})
+            *player = test.Login<Contestant>(name);
+        Invite(*ada, *ben);
+        Invite(*ada, *cleo);
+        EXPECT_EQ(Join(*ben), 0) << roomSize;
+        EXPECT_EQ(Join(*cleo), -1) << roomSize;
+    }
 }
 
 // When a held-up connection works again, everything that the client has sent arrives at once.
