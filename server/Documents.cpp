@@ -58,6 +58,8 @@ Documents::Documents(const std::string& clientConfig)
             fmt::format("The client configuration {} isn't valid JSON: {}", clientConfig, problem));
     ReadValue((*document)["isOpenPowerSelect"], isOpenPowerSelect);
     ReadValue((*document)["MaxInviteFriend"], MaxInviteFriend);
+    ReadValue((*document)["ProtectScore"], ProtectScore);
+    ProtectScore = std::max(ProtectScore, 0);
 }
 
 std::shared_ptr<Line> Documents::MakeLine(LoginAddress loginAddress) const

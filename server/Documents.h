@@ -19,6 +19,7 @@ public:
     // Values of the client configuration that also apply to the server.
     bool isOpenPowerSelect = true; // team matches offer powerup cards
     int MaxInviteFriend = 2;       // guests for whom the lobby has a place
+    int ProtectScore = 30;         // protection points that prevent one loss of rank points
 
 private:
     std::string config;

@@ -2,8 +2,8 @@
 // keeps their score. Above the first tier, bots in a match reduce the points.
 //
 // Protection points save a player from losing rank points. They are earned by finishing matches, playing
-// actively and winning in a row; each prevented loss uses up FullProtection of them. In return, losses are
-// slightly higher than gains.
+// actively and winning in a row; each prevented loss uses up Documents::ProtectScore of them. In return,
+// losses are slightly higher than gains.
 #include "server/Ranking.h"
 
 #include "server/Server.h"
@@ -14,7 +14,6 @@ constexpr int PointsOfPlaces[] = {10, 4, 0, -4, -7, -9};
 constexpr int PointsOfWinners = 8, PointsOfLosers = -11, PointsOfTheBest = 3;
 constexpr int FirstTier = 70; // below this rank score, matches against bots count in full
 constexpr int ForFinishing = 2, ForPlaying = 1, MostForWinning = 3;
-constexpr int FullProtection = 30; // must match the client configuration
 constexpr int ScoreProtection = 1; // D2C_SettleRank::ProtectType
 
 // Scales points by the share of people in the match. Rounds up, so that a win against bots alone counts.
@@ -26,7 +25,7 @@ int Weighed(int points, const Ranking::Result& result)
 
 } // namespace
 
-D2C_SettleRank Ranking::Settle(Account& account, const Result& result)
+D2C_SettleRank Ranking::Settle(Account& account, const Result& result, int fullProtection)
 {
     D2C_SettleRank settled;
     settled.LastRankScore = account.rankScore;
@@ -48,13 +47,13 @@ D2C_SettleRank Ranking::Settle(Account& account, const Result& result)
     settled.NewProtectScore = account.protectScore; // before a loss uses them up: clients show the sum
 
     int change = settled.AddRankScore + settled.AddRankMvpScore;
-    if (change < 0 && account.protectScore >= FullProtection) {
-        account.protectScore -= FullProtection;
+    if (change < 0 && account.protectScore >= fullProtection) {
+        account.protectScore -= fullProtection;
         settled.ProtectType = ScoreProtection;
         change = 0;
     }
     account.rankScore += change;
-    account.protect = account.protectScore >= FullProtection;
+    account.protect = account.protectScore >= fullProtection;
     settled.NewRankScore = account.rankScore;
     return settled;
 }
@@ -66,7 +65,7 @@ void Ranking::FinishMatch(const Client& client, const Result& result)
         if (!result.hasLeft)
             ++(result.isRanked ? account.rankedMatches : account.normalMatches);
         if (result.isRanked)
-            *settled = Settle(account, result);
+            *settled = Settle(account, result, server.documents.ProtectScore);
     };
     server.accounts.Change(client.accountId, finish, [this, result, settled](const Account& account) {
         if (result.isRanked)

@@ -19,7 +19,8 @@ public:
         bool hasLeft = false;         // left early: a lost match that doesn't count as finished
         int people = 6, fighters = 6; // people: fighters who weren't bots from the start
     };
-    static D2C_SettleRank Settle(Account& account, const Result& result);
+    // `fullProtection`: protection points that prevent one loss.
+    static D2C_SettleRank Settle(Account& account, const Result& result, int fullProtection);
     // Stores the result, then sends it to the client.
     void FinishMatch(const Client& client, const Result& result);
 

@@ -15,7 +15,7 @@ double Climb(std::initializer_list<int> places, Ranking::Result match)
             match.place = place;
             match.hasWon = match.isTeam ? place < 3 : place == 0;
             match.isBest = place == 0;
-            const D2C_SettleRank settled = Ranking::Settle(account, match);
+            const D2C_SettleRank settled = Ranking::Settle(account, match, 30);
             EXPECT_EQ(settled.NewRankScore, account.rankScore);
         }
     return double(account.rankScore - Start) / double(Seasons * places.size());
@@ -42,22 +42,39 @@ TEST(RankingTest, FullProtectionPreventsOneLossAndScoresStopAtZero)
     account.rankScore = 5;
     account.protectScore = 20;
     const Ranking::Result last{.isRanked = true, .place = 5, .isActive = true};
-    EXPECT_EQ(Ranking::Settle(account, last).AddRankScore, -5);
+    EXPECT_EQ(Ranking::Settle(account, last, 30).AddRankScore, -5);
     EXPECT_EQ(account.rankScore, 0);
 
     account.rankScore = 100;
     account.protectScore = 27;
-    D2C_SettleRank settled = Ranking::Settle(account, last);
+    D2C_SettleRank settled = Ranking::Settle(account, last, 30);
     EXPECT_EQ(settled.NewProtectScore, 30);
     EXPECT_EQ(settled.ProtectType, 1);
     EXPECT_EQ(account.rankScore, 100);
     EXPECT_EQ(account.protectScore, 0);
-    settled = Ranking::Settle(account, last);
+    settled = Ranking::Settle(account, last, 30);
     EXPECT_EQ(settled.ProtectType, 0);
     EXPECT_EQ(account.rankScore, 91);
 }
 
 using RankedMatch = MatchFixture;
+
+TEST_F(RankedMatch, ProtectionNeedsThePointsThatTheClientConfigurationNames)
+{
+    test.settings.clientConfig = test.folder.path / "clients.json";
+    StoredFiles::Write(test.settings.clientConfig, R"({"ProtectScore": 20})");
+    test.server.reset();
+    test.Start();
+    test.Login("phone");
+    test.server->accounts.Change(1, [](Account& account) {
+        account.rankScore = 100;
+        account.protectScore = 25;
+    });
+    test.server->ranking.FinishMatch(*test.server->Find(1), {.isRanked = true, .place = 5, .hasLeft = true});
+    test.Settle();
+    EXPECT_EQ(test.server->accounts.Find(1)->rankScore, 100);
+    EXPECT_EQ(test.server->accounts.Find(1)->protectScore, 5);
+}
 
 TEST_F(RankedMatch, NoPlayerLosesPointsWhenTheServerStops)
 {
