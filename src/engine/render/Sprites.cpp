@@ -217,10 +217,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon, const std::vector<std::
         names.pop_back();
     const bool isDecoded =
         pictureOfNext.valid() && pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-    const bool wasIdle = std::exchange(isIdle, names.empty() && later.empty());
-    if (isIdle) {
-        if (!wasIdle) // a menu that has just opened may show the decoded pictures in this frame
-            return;
+    if (names.empty() && later.empty()) {
         notInAtlas.clear();
         if (isDecoded)
             pictureOfNext = {};

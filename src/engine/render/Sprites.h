@@ -90,7 +90,6 @@ private:
     uint32_t now = 0; // in milliseconds, like all times here
     bool isFull = false;
     uint32_t arrangedAt = 0, fullUntil = 0;
-    bool isIdle = false;                             // nothing has to be prepared
     std::unordered_set<std::string> recentlyRemoved; // if they are needed again so soon, they stay
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
