@@ -16,12 +16,6 @@
 
 COMPONENT(LocalController)
 
-namespace {
-
-using GameState = GameManager::GameState;
-
-} // namespace
-
 void LocalController::OnCreated()
 {
     player = Get<Player>();
