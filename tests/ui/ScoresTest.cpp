@@ -5,6 +5,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LivePicture.h"
+#include "engine/ui/Selection.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/MsgListener.h"
@@ -387,6 +388,9 @@ TEST_F(ScoreScreens, KeysSelectAPowerupCard)
         pressRight();
         EXPECT_NE(std::exchange(before, cards.finallyPowerUp), cards.finallyPowerUp) << press;
     }
+    world.Get<Selection>().Select(nullptr); // as when the toast had the focus and closes
+    Run(0.1);
+    EXPECT_EQ(cards.finallyPowerUp, before);
     // A press before all cards are shown selects its card as soon as they are.
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
     Run(1.6);
