@@ -110,10 +110,23 @@ void SetPlaying(bool isPlaying, bool isSilent = false)
     LoginHelper::sendSwitchHeartBeatState(isPlaying);
     if (isPlaying)
         LoginHelper::ForceUpdate(); // sends what is buffered before the app is in the background
-    else
-        run.pending.reset();
     if (std::exchange(run.isPauseMusic, isSilent) != isSilent && AudioManager::Exists())
         AudioManager::Instance().OnPauseAudio(isSilent);
+}
+
+// Ends the wait for an advert that has appeared, ended or failed. Another pending advert isn't affected.
+void RemovePending(EADSDKType type)
+{
+    if (run.pending && run.pending->advert == type)
+        run.pending.reset();
+}
+
+// Lets the game continue after an advert has ended or failed, unless another one is about to appear.
+void ContinueAfter(EADSDKType type)
+{
+    RemovePending(type);
+    if (!run.pending)
+        SetPlaying(false);
 }
 
 // Some networks accept an advert, and then neither show it nor report anything. After a timeout, the game
@@ -122,7 +135,7 @@ Sequence GiveUpPendingAdvert(double since)
 {
     co_await WaitReal(ShowTimeout);
     if (run.pending && run.pending->since == since)
-        SetPlaying(false);
+        ContinueAfter(run.pending->advert);
 }
 
 void CountClosedBanner()
@@ -149,28 +162,27 @@ void AdMgrHelper::Init(ADMgr& registry)
     run = {};
     run.lastFullScreenAD = run.lastDieAD = GameClock().real;
     registry.OnADComplete.Add(registry, [](EADSDKType type, auto&) {
-        SetPlaying(false);
+        ContinueAfter(type);
         Report(type, "Complete");
         if (run.adHandle == 0)
             Finish(type, &Callbacks::onSuccess);
     });
     registry.OnADClose.Add(registry, [](EADSDKType type, auto&) {
-        SetPlaying(false);
+        ContinueAfter(type);
         if (type == EADSDKType::YorvexBanner)
             CountClosedBanner();
         Report(type, "Close");
     });
     registry.OnADSkiped.Add(registry, [](EADSDKType type, auto&) {
-        SetPlaying(false);
+        ContinueAfter(type);
         Report(type, "Skip");
     });
     registry.OnADShowFail.Add(registry, [](EADSDKType type, auto&) {
-        SetPlaying(false);
+        ContinueAfter(type);
         Finish(type, &Callbacks::onFail);
     });
     registry.OnADShow.Add(registry, [](EADSDKType type, auto&) {
-        if (run.pending && run.pending->advert == type)
-            run.pending.reset();
+        RemovePending(type);
         Report(type, "Show");
     });
     registry.OnADClicked.Add(registry, [](EADSDKType type, auto&) { Report(type, "Click"); });

@@ -394,13 +394,15 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
 
 TEST_F(AdvertNetworks, SecondRequestBeforeTheAdvertAppearsIsIgnored)
 {
-    registry.InitSDK(R"({"YorvexVideoADMgr":{},"KSRewardADMgr":{}})");
+    registry.InitSDK(R"({"YorvexVideoADMgr":{},"KSRewardADMgr":{},"GDTBannerADMgr":{}})");
     ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "KS"};
     int earned = 0;
     for (int round : {1, 2}) {
         refused = "hasVideoAdCachedFinished"; // the other network loads its advert only when it shows it
         EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
         world.Run(3.0);
+        world.Get<Phone>().Send("GDTBannerADMgr", "OnADClose"); // the player closes a banner meanwhile
+        world.Run(0.1);
         refused.clear();
         TakeCalls();
         EXPECT_FALSE(AdMgrHelper::ShowAD(3));
@@ -427,12 +429,13 @@ TEST_F(AdvertNetworks, GameIsMutedDuringAnAdvertButNotIfItNeverAppears)
         sounds.RenderLoopback(0.2f); // skips what was already buffered
         return std::ranges::any_of(sounds.RenderLoopback(0.1f), [](float wave) { return wave > 0.01f; });
     };
-    registry.InitSDK(R"({"GDTRewardADMgr":{}})");
+    registry.InitSDK(R"({"GDTRewardADMgr":{},"GDTBannerADMgr":{}})");
     ConfigDyncmicClient::ins.OrderADReward = {"GDT"};
     EXPECT_TRUE(isHeard(0.1));
 
     int earned = 0;
     EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
+    world.Get<Phone>().Send("GDTBannerADMgr", "OnADClose"); // the player closes a banner meanwhile
     EXPECT_FALSE(isHeard(9.0));
     EXPECT_TRUE(isHeard(2.0)) << "the sound must return if no advert appears";
     world.Get<Phone>().Send("GDTRewardADMgr", "OnADComplete");
