@@ -39,10 +39,15 @@ bool IsOver(double since, int seconds)
     return GameClock().real - since >= seconds;
 }
 
+const AdvertKind& KindOf(EADSDKType type)
+{
+    return *std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
+}
+
 void Report(EADSDKType type, const char* action)
 {
     static constexpr const char* categories[] = {"ADBanner_", "ADInter_", "ADReward_", "ADFullScreen_"};
-    const AdvertKind& kind = *std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
+    const AdvertKind& kind = KindOf(type);
     Reporter::Event(fmt::format("ev_{}{}_{}", categories[int(kind.style)], kind.name, action));
 }
 
@@ -129,13 +134,29 @@ void ContinueAfter(EADSDKType type)
         SetPlaying(false);
 }
 
+// Tells players who have asked for a video that there is none. They don't ask for adverts of other types, or
+// for those without a reward.
+void ReportNone(int type, const std::function<void()>& onSuccess)
+{
+    if (type == 3 && onSuccess && LoginHelper::showToast)
+        LoginHelper::showToast(Localization::Text("advert_none"));
+}
+
+// Ends the wait for an advert that its network can't show after all.
+void GiveUp(EADSDKType type)
+{
+    if (run.pending && run.pending->advert == type)
+        ReportNone(run.pending->type, run.callbacks[type].onSuccess);
+    ContinueAfter(type);
+}
+
 // Some networks accept an advert, and then neither show it nor report anything. After a timeout, the game
 // continues as if the advert had been closed. If it appears later, it still earns its reward.
 Sequence GiveUpPendingAdvert(double since)
 {
     co_await WaitReal(ShowTimeout);
     if (run.pending && run.pending->since == since)
-        ContinueAfter(run.pending->advert);
+        GiveUp(run.pending->advert);
 }
 
 void CountClosedBanner()
@@ -178,7 +199,7 @@ void AdMgrHelper::Init(ADMgr& registry)
         Report(type, "Skip");
     });
     registry.OnADShowFail.Add(registry, [](EADSDKType type, auto&) {
-        ContinueAfter(type);
+        GiveUp(type);
         Finish(type, &Callbacks::onFail);
     });
     registry.OnADShow.Add(registry, [](EADSDKType type, auto&) {
@@ -187,7 +208,12 @@ void AdMgrHelper::Init(ADMgr& registry)
     });
     registry.OnADClicked.Add(registry, [](EADSDKType type, auto&) { Report(type, "Click"); });
     registry.OnADLoadOk.Add(registry, [](EADSDKType type, auto&) { Report(type, "LoadOk"); });
-    registry.OnADLoadFail.Add(registry, [](EADSDKType type, auto&) { Report(type, "LoadFail"); });
+    registry.OnADLoadFail.Add(registry, [](EADSDKType type, auto&) {
+        // KS loads an advert only when it is to be shown. Other networks have already loaded the pending one.
+        if (run.pending && run.pending->advert == type && KindOf(type).orderKey == "KS")
+            GiveUp(type);
+        Report(type, "LoadFail");
+    });
 }
 
 void AdMgrHelper::Preload(ADMgr& registry)
@@ -200,14 +226,13 @@ void AdMgrHelper::Preload(ADMgr& registry)
 bool AdMgrHelper::ShowAD(int type, std::function<void()> successCall, std::function<void()> failCall)
 {
     // Some networks load an advert only when it is to be shown. A player who asks again meanwhile would watch
-    // two adverts for one reward.
-    if (run.pending && run.pending->type == type)
+    // two adverts for one reward. Adverts of other types must not replace the video that is pending.
+    if (run.pending && (run.pending->type == type || run.pending->type == 3))
         return false;
     ADMgr* registry = ADMgr::Instance();
     const EADSDKType advert = registry ? ShowFirstReady(*registry, type) : EADSDKType::None;
     if (advert == EADSDKType::None) {
-        if (type == 3 && successCall && LoginHelper::showToast) // players don't ask for the other types
-            LoginHelper::showToast(Localization::Text("advert_none"));
+        ReportNone(type, successCall);
         return false;
     }
     run.callbacks[advert] = {std::move(successCall), std::move(failCall)};

@@ -8,6 +8,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "online/DevConfig.h"
 #include "online/Init.h"
+#include "online/LoginHelper.h"
 #include "online/RunForever.h"
 #include "services/AdMgrHelper.h"
 #include "services/adverts/ADMgrListener.h"
@@ -375,8 +376,12 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     EXPECT_EQ(earned, 2) << "the callback must not be called after SwitchAdHandle()";
 
     ConfigDyncmicClient::ins.OrderADReward = {"Momo"};
+    int toasts = 0;
+    LoginHelper::showToast = [&](const std::string&) { ++toasts; };
     EXPECT_TRUE(show());
     send("MomoAdVideoADMgr", "MomoAdVideoAdShowFail");
+    EXPECT_EQ(toasts, 1) << "the player must be told";
+    LoginHelper::showToast = nullptr;
     send("MomoAdVideoADMgr", "MomoAdVideoAdComplete");
     EXPECT_EQ(earned, 2);
     EXPECT_EQ(failed, 1);
@@ -394,17 +399,25 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
 
 TEST_F(AdvertNetworks, SecondRequestBeforeTheAdvertAppearsIsIgnored)
 {
-    registry.InitSDK(R"({"YorvexVideoADMgr":{},"KSRewardADMgr":{},"GDTBannerADMgr":{}})");
+    registry.InitSDK(R"({"YorvexVideoADMgr":{},"KSRewardADMgr":{},"GDTBannerADMgr":{},"GDTInterADMgr":{}})");
     ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "KS"};
-    int earned = 0;
+    ConfigDyncmicClient::ins.OrderADInterstitial = {"GDT"};
+    int earned = 0, toasts = 0;
+    LoginHelper::showToast = [&](const std::string&) { ++toasts; };
     for (int round : {1, 2}) {
         refused = "hasVideoAdCachedFinished"; // the other network loads its advert only when it shows it
-        EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
+        EXPECT_TRUE(AdMgrHelper::ShowAD(3, [] {}));
+        world.Get<Phone>().Send("KSRewardADMgr", "OnADLoadFail", "7_none");
+        world.Run(0.1);
+        EXPECT_EQ(toasts, round) << "the player must be told";
+        EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }))
+            << "after a failure the player must be able to try again at once";
         world.Run(3.0);
         world.Get<Phone>().Send("GDTBannerADMgr", "OnADClose"); // the player closes a banner meanwhile
         world.Run(0.1);
         refused.clear();
         TakeCalls();
+        EXPECT_FALSE(AdMgrHelper::ShowAD(4)) << "the game must not forget the video for another advert";
         EXPECT_FALSE(AdMgrHelper::ShowAD(3));
         EXPECT_EQ(TakeCalls(), "");
         for (const char* message : {"OnADShow", "OnADComplete", "OnADClose"})
@@ -412,6 +425,7 @@ TEST_F(AdvertNetworks, SecondRequestBeforeTheAdvertAppearsIsIgnored)
         world.Run(0.1);
         EXPECT_EQ(earned, round);
     }
+    LoginHelper::showToast = nullptr;
     ConfigDyncmicClient::ins = {};
 }
 
@@ -436,6 +450,7 @@ TEST_F(AdvertNetworks, GameIsMutedDuringAnAdvertButNotIfItNeverAppears)
     int earned = 0;
     EXPECT_TRUE(AdMgrHelper::ShowAD(3, [&] { ++earned; }));
     world.Get<Phone>().Send("GDTBannerADMgr", "OnADClose"); // the player closes a banner meanwhile
+    world.Get<Phone>().Send("GDTRewardADMgr", "OnADLoadFail", "7_none"); // not the advert that is to appear
     EXPECT_FALSE(isHeard(9.0));
     EXPECT_TRUE(isHeard(2.0)) << "the sound must return if no advert appears";
     world.Get<Phone>().Send("GDTRewardADMgr", "OnADComplete");
