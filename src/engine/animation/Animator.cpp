@@ -158,7 +158,7 @@ struct AnimatorState {
     void FindParts(GameObject& root);
     void Advance(float seconds, bool isHidden = false);
     void EndTriggeredClips();
-    void Pose();
+    void PoseParts();
     void Tell(const ClipEvent& event);
 
     float& Value(uint32_t name, bool isTrigger = false);
@@ -290,7 +290,7 @@ void AnimatorState::EndTriggeredClips()
     }
 }
 
-void AnimatorState::Pose()
+void AnimatorState::PoseParts()
 {
     struct Offset {
         Vec3 move{0.0f}, turn{0.0f}, grow{0.0f};
@@ -394,7 +394,7 @@ void Animator::Advance(const Clock& clock)
     state->Advance(seconds);
     if (!state->hasFoundParts)
         state->FindParts(gameObject());
-    state->Pose();
+    state->PoseParts();
 }
 
 COMPONENT(Animator)
