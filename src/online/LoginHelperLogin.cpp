@@ -9,6 +9,7 @@
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
+#include "protocol/ErrorCode.h"
 #include "protocol/messages/AccountMessages.h"
 #include "services/DeviceId.h"
 
@@ -51,6 +52,9 @@ private:
             return Fail("the login server can't be reached or refused the login");
         if (answer->Result == -1)
             return End(LoginResult::ERROR, -1);
+        if (answer->Error == ErrorCode::ERR_AccountOrPasswordError && answer->Address.empty())
+            return Fail("the server's password is missing or wrong. Put it into the environment variable "
+                        "QUILLATROVE_PASSWORD before you start the game");
         LoginHelper::gate = Connect(answer->Address);
         StartStep();
         LoginHelper::gate->Call<G2C_LoginGate>(

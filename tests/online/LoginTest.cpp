@@ -24,6 +24,7 @@
 #include "online/ServerConnection.h"
 #include "online/VersionBlocker.h"
 #include "protocol/Connection.h"
+#include "protocol/ErrorCode.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
@@ -192,6 +193,8 @@ TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
         {"closes the connection", Serve(closing), LoginResult::ERROR, 0},
         {"old client", ServeLogin({{}, -1, "", 0}), LoginResult::ERROR, -1},
         {"no gate", ServeLogin({{}, -2, "", 0}), LoginResult::ERROR, 0},
+        {"wrong password", ServeLogin({{0, ErrorCode::ERR_AccountOrPasswordError, ""}, -2, "", 0}),
+         LoginResult::ERROR, 0},
         {"silent gate", redirectTo(Serve(silent)), LoginResult::ERROR, 0},
         {"gate sends invalid data", redirectTo(Serve(invalid)), LoginResult::ERROR, 0},
         {"gate closes the connection", redirectTo(Serve(closing)), LoginResult::ERROR, 0},
@@ -207,6 +210,7 @@ TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
         LoginHelper::Dispose();
         ServerConfig::ins = {};
     }
+    EXPECT_TRUE(log.Contains("QUILLATROVE_PASSWORD")) << "players must learn that the password is wrong";
     EXPECT_FALSE(log.Contains("77") || log.Contains(DevConfig::LoginPassword)) << "secrets are in the log";
     DevConfig::LoginPassword.clear();
 }
