@@ -131,7 +131,7 @@ void Room::UpdatePlay()
         // A cheating host can keep its own fighter and the bots alive. Another client becomes host if
         // possible, and the next rounds are shorter, so that the others wait this long only once.
         Find(hostId)->isPoorHost = true;
-        roundLimit = std::max(roundLimit / 2, ShortestLimit);
+        roundLimit = std::min(roundLimit, std::max(roundLimit / 2, ShortestLimit));
         return EndRound();
     }
     if (IsDecided()) {

@@ -483,6 +483,19 @@ TEST_F(RoomTest, ClientThatIsStillLoadingWhenTheMatchIsWonSeesItsEnd)
         << "the others must be able to search for the next match";
 }
 
+TEST_F(RoomTest, RoundLimitOfLessThanAMinuteHoldsForAllRounds)
+{
+    test.settings.roundLimit = 40;
+    test.server.reset();
+    test.Start();
+    Begin(6, GameMode::death, 0);
+    const Contestant& host = *players[0];
+    for (size_t round = 1; round <= 2; ++round) {
+        ASSERT_TRUE(Until([&] { return host.rounds == int(round) && host.isPlaying; }, 30));
+        EXPECT_TRUE(Until([&] { return host.Count<MP2C_Actor_SyncBattleInfo>() == round; }, 45)) << round;
+    }
+}
+
 // A late message that the previous map is loaded must not count for the new one.
 TEST_F(RoomTest, RoundWaitsForAClientThatOnlyHasThePreviousMap)
 {
