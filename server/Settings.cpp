@@ -49,6 +49,10 @@ Settings Settings::Read(std::span<const char* const> words)
     ReadFile(settings, folder / "settings.json");
     ReadOptions(settings, words);
 
+    if (ReadHost(settings.address)[0] < 0)
+        throw std::runtime_error(
+            fmt::format("--address must be this computer's IPv4 address, such as 192.168.1.20, not {}",
+                        settings.address));
     if (settings.password.empty() && !IsPrivateAddress(settings.address))
         throw std::runtime_error("A server that can be reached from the internet needs a --password of 6 "
                                  "digits. For players on your home network only, set --address to this "

@@ -244,6 +244,8 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     };
     EXPECT_EQ(read({"--seed", "7", "--password", "123456"}), "4 7 '123456'");
     EXPECT_EQ(read({"--roomSize", "7"}), "--roomSize must be from 2 to 6");
+    EXPECT_EQ(read({"--roomSize", "six"}), "'roomSize' must be a number, not \"six\"");
+    EXPECT_TRUE(read({"--address", "localhost"}).starts_with("--address must be this computer's IPv4"));
     EXPECT_NE(read({"--address", "0.0.0.0"}).find("needs a --password"), std::string::npos);
     EXPECT_EQ(read({"--address", "192.168.1.20"}), "4 5 ''") << "a private address needs no password";
     EXPECT_NE(read({"--publicGate", "0.0.0.0:7402"}).find("Players can't connect to"), std::string::npos);

@@ -13,6 +13,22 @@ std::string OptionNames(T& options)
     return names;
 }
 
+// What a field's value must be, for error messages.
+template <class T>
+std::string ExpectedValue(T field)
+{
+    if constexpr (std::is_same_v<T, bool>) {
+        return "true or false";
+    } else if constexpr (std::is_enum_v<T>) {
+        std::string names = "one of";
+        for (const auto& [name, value] : NamesOf(field))
+            names += fmt::format(" {}", name);
+        return names;
+    } else {
+        return std::is_arithmetic_v<T> ? "a number" : "text in quotes";
+    }
+}
+
 // Sets one field by name. Throws if there is no such field or it can't take the value.
 template <HasFields T>
 void SetOption(T& options, std::string_view wanted, const Value& value)
@@ -23,8 +39,8 @@ void SetOption(T& options, std::string_view wanted, const Value& value)
             return;
         isKnown = true;
         if (!ReadValue(value, field))
-            throw std::runtime_error(fmt::format(
-                "'{}' can't be {}", name, value.Is(Value::Kind::Text) ? value.AsText() : value.ToJson()));
+            throw std::runtime_error(
+                fmt::format("'{}' must be {}, not {}", name, ExpectedValue(field), value.ToJson()));
     });
     if (!isKnown)
         throw std::runtime_error(
