@@ -51,11 +51,11 @@ Documents::Documents(const std::string& clientConfig)
         throw std::runtime_error(fmt::format(
             "Can't read the client configuration {}. Set its path with --clientConfig", clientConfig));
     config.assign(std::istreambuf_iterator<char>(file), {});
-    std::string problem;
+    std::string problem = "it isn't a JSON object";
     const std::optional<Value> document = Value::FromJson(config, &problem);
-    if (!document)
+    if (!document || !document->Is(Value::Kind::Record))
         throw std::runtime_error(
-            fmt::format("The client configuration {} isn't valid JSON: {}", clientConfig, problem));
+            fmt::format("Can't use the client configuration {}: {}", clientConfig, problem));
     ReadValue((*document)["isOpenPowerSelect"], isOpenPowerSelect);
     ReadValue((*document)["MaxInviteFriend"], MaxInviteFriend);
     ReadValue((*document)["ProtectScore"], ProtectScore);
