@@ -1,7 +1,5 @@
 #include "server/Documents.h"
 
-#include "engine/data/Fields.h"
-
 #include <fstream>
 
 namespace {
@@ -56,9 +54,7 @@ Documents::Documents(const std::string& clientConfig)
     if (!document || !document->Is(Value::Kind::Record))
         throw std::runtime_error(
             fmt::format("Can't use the client configuration {}: {}", clientConfig, problem));
-    ReadValue((*document)["isOpenPowerSelect"], isOpenPowerSelect);
-    ReadValue((*document)["MaxInviteFriend"], MaxInviteFriend);
-    ReadValue((*document)["ProtectScore"], ProtectScore);
+    ReadFields(*document, *this);
     ProtectScore = std::max(ProtectScore, 0);
 }
 

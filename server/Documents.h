@@ -2,6 +2,7 @@
 // server, and the client configuration, which operators can tune.
 #pragma once
 
+#include "engine/data/Fields.h"
 #include "protocol/Line.h"
 
 class Documents {
@@ -18,8 +19,11 @@ public:
 
     // Values of the client configuration that also apply to the server.
     bool isOpenPowerSelect = true; // team matches offer powerup cards
+    int ShowPowerUpCardTime = 3;   // rounds from one card to the next; 0: never
     int MaxInviteFriend = 2;       // guests for whom the lobby has a place
     int ProtectScore = 30;         // protection points that prevent one loss of rank points
+
+    FIELDS(Documents, isOpenPowerSelect, ShowPowerUpCardTime, MaxInviteFriend, ProtectScore)
 
 private:
     std::string config;

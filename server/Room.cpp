@@ -6,8 +6,8 @@
 namespace {
 constexpr int64_t FirstBotId = 1'000'000'000'000; // above the user ids of all players
 constexpr int BotNames = 2993;
-constexpr double VoteOpens = 0.5; // s; before that, clients aren't ready for messages about the vote
-constexpr int PowerEvery = 3, LastPower = 12; // rounds between powerup cards, and the last round with cards
+constexpr double VoteOpens = 0.5;   // s; before that, clients aren't ready for messages about the vote
+constexpr int MostPowerChoices = 4; // how often a match offers powerup cards
 
 int Milliseconds(double seconds)
 {
@@ -356,9 +356,11 @@ void Room::ChooseHost()
 
 void Room::EndScores()
 {
+    const int every = server.documents.ShowPowerUpCardTime;
+    const int choice = every ? std::abs(roundNumber / every) : 0;
     if (!server.documents.isOpenPowerSelect || mode != GameMode::team ||
-        matchType != MatchmakingType::Normal || roundNumber % PowerEvery || roundNumber > LastPower)
+        matchType != MatchmakingType::Normal || !choice || roundNumber % every || choice > MostPowerChoices)
         return NextRound();
     Enter(Phase::Powers, server.settings.powerTime);
-    SendPhase(ServerGameState::Power, server.settings.powerTime, roundNumber / PowerEvery - 1);
+    SendPhase(ServerGameState::Power, server.settings.powerTime, choice - 1);
 }

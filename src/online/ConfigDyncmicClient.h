@@ -100,7 +100,7 @@ struct ConfigDyncmicClient {
     bool isOpenTeach = true; // the tutorial is offered to new players
     int GameConfig_TeachScore = 5;
     bool isOpenPowerSelect = true; // online team matches offer powerup cards
-    int ShowPowerUpCardTime = 3;   // the tutorial match offers them every so many rounds; 0: never
+    int ShowPowerUpCardTime = 3;   // rounds from one card to the next; 0: never
     int MaxInviteFriend = 2;
     bool isOpenTimeLimtGame = false;
     std::string TimeLimtGame; // "weekday|from|to#...": 0 is Sunday, times are hours

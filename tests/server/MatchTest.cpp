@@ -42,21 +42,30 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
 }
 INSTANTIATE_TEST_SUITE_P(Every, ModeTest, testing::Values(GameMode::death, GameMode::team, GameMode::golden));
 
-TEST_F(MatchFixture, TeamMatchOffersPowerupCardsOnlyIfConfigured)
+TEST_F(MatchFixture, TeamMatchOffersPowerupCardsAsConfigured)
 {
-    for (bool areWanted : {true, false}) {
+    const std::pair<const char*, int> cases[]{{"{}", 3}, // rounds before the first cards; 0: no cards
+                                              {R"({"isOpenPowerSelect": false})", 0},
+                                              {R"({"ShowPowerUpCardTime": 2})", 2},
+                                              {R"({"ShowPowerUpCardTime": 0})", 0}};
+    for (const auto& [config, expected] : cases) {
+        SCOPED_TRACE(config);
         test.settings.clientConfig = test.folder.path / "clients.json";
-        StoredFiles::Write(test.settings.clientConfig,
-                           fmt::format(R"({{"isOpenPowerSelect": {}}})", areWanted));
+        StoredFiles::Write(test.settings.clientConfig, config);
         test.server.reset();
         test.Start();
         test.Run(0.1);
         players.clear();
         Enter("phone")->vote = GameMode::team;
         ASSERT_TRUE(Until([&] { return IsOver(); }));
-        const auto phases = players[0]->All<Actor_SyncGameState_Ntt>();
-        EXPECT_EQ(
-            std::ranges::count(phases, int(ServerGameState::Power), &Actor_SyncGameState_Ntt::GameState) > 0,
-            areWanted);
+        int rounds = 0, roundsBeforeCards = 0;
+        for (const auto& [opcode, body] : players[0]->heard) {
+            rounds += opcode == MP2C_Actor_MapChange_Ntt::opcode;
+            Actor_SyncGameState_Ntt phase;
+            if (opcode == Actor_SyncGameState_Ntt::opcode && Decode(body, phase) && !roundsBeforeCards &&
+                phase.GameState == int(ServerGameState::Power))
+                roundsBeforeCards = rounds;
+        }
+        EXPECT_EQ(roundsBeforeCards, expected);
     }
 }
