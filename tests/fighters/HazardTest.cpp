@@ -1,4 +1,5 @@
 #include "arena/CellManager.h"
+#include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "protocol/Actions.h"
 #include "settings/QualityManager.h"
@@ -59,6 +60,24 @@ TEST_F(Hazard, AFallContinuesAfterAPause)
     round->game->gameState = GameState::Playing;
     Step();
     EXPECT_TRUE(player.IsDead());
+}
+
+TEST_F(Hazard, EffectsFallWithTheFighter)
+{
+    Pit(12);
+    Player& player = Fighter({6, 0});
+    player.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    const GameObject& ice = player.frozenBlockAnimator->gameObject();
+    const GameObject& glow = *player.gameObject().Find("GoldenPlayer");
+    const float iceBefore = ice.Position().z, glowBefore = glow.Position().z;
+    Run(0.6f);
+    ASSERT_TRUE(player.isFalling);
+    EXPECT_GT(ice.Position().z, iceBefore + 2.0f);
+    EXPECT_GT(glow.Position().z, glowBefore + 2.0f);
+    player.SetPosition2D({-6, 0});
+    player.Init(Player::Entry::Respawn);
+    Step(2);
+    EXPECT_NEAR(ice.Position().z, iceBefore, 0.01f);
 }
 
 TEST_F(Hazard, AnInvulnerableFighterThatFallsLeavesNoBody)
