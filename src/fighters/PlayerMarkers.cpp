@@ -58,6 +58,17 @@ std::optional<float> PowersHeight(const Player& player)
     return {};
 }
 
+// Whether the floor hides this place from the camera, because it is deep in a pit.
+bool IsBehindFloor(Vec3 place)
+{
+    const Camera* camera = Camera::Main();
+    if (!camera || place.z <= 0.0f)
+        return false;
+    const Vec3 eye = camera->Position();
+    const Vec3 crossing = Lerp(eye, place, eye.z / (eye.z - place.z)); // of the line of sight and the floor
+    return !LevelManager::Instance().IsPointOnHazard(Flat(crossing));
+}
+
 } // namespace
 
 void PlaceOverFighter(const Component& marker, Graphic& shown, float height)
@@ -111,14 +122,17 @@ void PlayerMe::OnLateFrame()
     UIRect& arrow = image->Rect();
     const GameObject* hair = player->character ? player->character->hatJoint.Get() : nullptr;
     if (const Canvas* canvas = arrow.GetCanvas(); canvas && hair) {
-        const float tip = canvas->WorldToCanvas(hair->DrawnPose().position).y;
-        if (player->isFalling)
-            arrow.position.y = tip + arrow.size.y; // it falls with the player
-        else
+        const Vec3 head = hair->DrawnPose().position;
+        const float tip = canvas->WorldToCanvas(head).y;
+        if (player->isFalling) { // it falls with the player
+            arrow.position.y = tip + arrow.size.y;
+            image->isVisible = inside->isVisible = image->isVisible && !IsBehindFloor(head);
+        } else {
             arrow.size.y = std::max(arrow.position.y - tip, 30.0f);
+        }
     }
     // Put the arrow above a clock, so that it doesn't cover it.
-    const FighterClock* clock = player->ShownClock();
+    const FighterClock* clock = player->isFalling ? nullptr : player->ShownClock();
     if (const Canvas* canvas = arrow.GetCanvas(); canvas && clock) {
         const Vec3 top = clock->gameObject().DrawnPose().position + Vec3(0.0f, 1.0f, 0.0f);
         arrow.size.y = arrow.size.x;

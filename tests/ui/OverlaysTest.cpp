@@ -471,14 +471,20 @@ TEST_F(Overlays, ThePlayersArrowFollowsAFallingFighter)
     plan.hasHuman = true;
     plan.level = "Cloud_Buffet";
     Begin(plan);
+    At(0).StartPowerup(PowerupType::ReverseInputs);
+    Run(0.2);
     At(0).SetPosition(Vec3(0.0f)); // over a pit
     RunUntil([&] { return At(0).isFalling; });
-    const UIRect& arrow = At(0).playerMe->Get<PlayerMe>()->image->Rect();
+    const Image& image = *At(0).playerMe->Get<PlayerMe>()->image;
+    const UIRect& arrow = image.Rect();
     const Vec2 before = arrow.position, size = arrow.size;
-    Run(0.6);
+    Run(0.3);
+    EXPECT_TRUE(image.isVisible);
+    Run(0.3);
     ASSERT_TRUE(At(0).isFalling);
     EXPECT_LT(arrow.position.y, before.y - 50.0f);
     EXPECT_EQ(arrow.size, size);
+    EXPECT_FALSE(image.isVisible) << "the floor hides the fighter by now";
 }
 
 TEST_F(Overlays, NamesOfAdjacentFightersDontOverlap)
