@@ -404,6 +404,23 @@ TEST_F(ScoreScreens, KeysSelectAPowerupCard)
     EXPECT_GT(Scores().wrapper->Get<CanvasGroup>()->alpha, 0.9f);
 }
 
+TEST_F(ScoreScreens, KeysDontLeaveTheTutorialWhileItsCardsAreShown)
+{
+    Begin(3);
+    ConfigDyncmicClient::ins.ShowPowerUpCardTime = 1;
+    ServerConfig::ins.mTeachLevel = true;
+    game.EndRound(true);
+    RunUntil([&] { return CanBePressed(Scores().continueButton); });
+    Person keys(world, Person::By::Keys);
+    keys.GoBack("Quit"); // shows the button that leaves the match
+    ASSERT_TRUE(Scores().quitButton->IsActive());
+    ASSERT_TRUE(keys.Press("Continue"));
+    for (int press = 0; press < 8; ++press) // before the cards appear, and after that
+        keys.Submit();
+    ASSERT_TRUE(ui.IsCurrent(MenuType::RoundEnd));
+    EXPECT_NE(Scores().powerUpCard->finallyPowerUp, Powerups::None);
+}
+
 TEST_F(ScoreScreens, SavingTheReplayDoesntInterruptTheCardChoice)
 {
     Begin(3);

@@ -303,7 +303,7 @@ void UIMenuRoundEnd::UIResponse_Continue()
         showTime = 10.0f;
         int every = ConfigDyncmicClient::ins.ShowPowerUpCardTime;
         curPowerIndex = every == 0 ? 0 : ServerConfig::ins.mGameRounds / every;
-        continueButton->gameObject().SetActive(false);
+        ShowContinue(false);
         ShowCards(true);
         powerUpCard->Init(false, GameManager::Instance().getMyPlayer(), curPowerIndex,
                           ServerConfig::ins.isDominant);
