@@ -645,15 +645,23 @@ TEST_F(Lobby, CharactersUnlockAsTheConfigurationRequires)
 TEST_F(Lobby, TheFocusReturnsToTheSameButtonAfterAnotherMenu)
 {
     Person keys(world, Person::By::Keys);
-    keys.Push(Way::Down);
-    GameObject* ranked = &keys.FindControl("Ranked")->gameObject();
-    world.Get<Selection>().Select(ranked);
-    ui.PushMenu(*ui.GetMenu(MenuType::RankLobby), true);
+    for (const char* name : {"Friends", "Head", "Options", "Hats"}) {
+        ASSERT_TRUE(keys.Press(name));
+        Run(0.5);
+        ASSERT_FALSE(ui.IsCurrent(MenuType::Lobby)) << name;
+        ASSERT_TRUE(keys.GoBack("BTN_BACK"));
+        Run(0.5);
+        ASSERT_TRUE(ui.IsCurrent(MenuType::Lobby)) << name;
+        const GameObject* focus = world.Get<Selection>().Selected();
+        EXPECT_EQ(focus ? focus->Name() : "nowhere", name);
+    }
+    ConfigDyncmicClient::ins.isOpenTimeLimtGame = true;
+    lobby->RefreshView();
+    world.Get<Selection>().Select(lobby->matchBtn);
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
     Run(0.5);
-    ASSERT_TRUE(keys.GoBack("BTN_BACK"));
-    Run(0.5);
-    ASSERT_TRUE(ui.IsCurrent(MenuType::Lobby));
-    EXPECT_EQ(world.Get<Selection>().Selected(), ranked);
+    ASSERT_TRUE(keys.GoBack("Back"));
+    EXPECT_EQ(world.Get<Selection>().Selected(), lobby->matchBtn);
 }
 
 TEST_F(Lobby, ALateLoginDoesntReplaceANameBeingTyped)

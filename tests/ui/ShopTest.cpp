@@ -353,6 +353,16 @@ TEST_F(Shop, TheCarouselTurnsByItselfAndWhenSwiped)
     world.Run(0.5);
     ui.PushMenu(*lobby, true);
     EXPECT_TRUE(turnsByItself());
+
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down); // shows the focus
+    GameObject& page = pages.ActiveParent->Child(pages.curIndex);
+    world.Get<Selection>().Select(&page);
+    Open();
+    world.Run(6.0);
+    keys.GoBack("BTN_BACK");
+    EXPECT_EQ(world.Get<Selection>().Selected(), &page);
+    EXPECT_EQ(&pages.ActiveParent->Child(pages.curIndex), &page) << "the focus must be visible";
 }
 
 TEST_F(Shop, ClosingTheFirstHatOfAPackageKeepsTheOthers)

@@ -234,9 +234,9 @@ void UIManager::RemoveOverlayMenu(UIMenuBase* menu, bool resume)
 {
     if (!menu || !IsOverlayMenu(menu))
         return;
+    std::erase(menuOverlays, menu);
     menu->Cleanup();
     menu->gameObject().SetActive(false);
-    std::erase(menuOverlays, menu);
     NavigateCurrentMenu();
     if (UIMenuBase* current = resume ? GetCurrentMenu() : nullptr)
         current->Resume();
@@ -284,15 +284,15 @@ void UIManager::NavigateCurrentMenu()
         if (current && (*over)->gameObject().SiblingIndex() > current->gameObject().SiblingIndex())
             selection.beside.emplace_back((*over)->gameObject()); // overlays behind the menu are hidden
     selection.first = current ? current->initialSelection : nullptr;
+    GameObject* selected = selection.Selected();
+    if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
+        drivenMenu->lastSelection = selected; // gets the focus back after another menu
     if (current == drivenMenu) {
         // The control that had the focus may have been hidden.
-        if (selection.ShowsFocus() && selection.HasMenu() && selection.AcceptsKeys() && !selection.Selected())
+        if (selection.ShowsFocus() && selection.HasMenu() && selection.AcceptsKeys() && !selected)
             selection.SelectFirst();
         return;
     }
-    GameObject* selected = selection.Selected();
-    if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
-        drivenMenu->lastSelection = selected; // gets the focus back later
     drivenMenu = current;
     selection.NavigateIn(AreKeysForPlay() ? nullptr : &current->gameObject());
     if (!selected || !selection.Reaches(*selected)) // unless the menu has set the focus already

@@ -45,10 +45,10 @@ void UIMenuOrnament::Init()
     ShowTakeOff();
 }
 
-// Shows the parts of the lobby again that were hidden for this menu, even while a notice covers the lobby.
-void UIMenuOrnament::UIResponse_Close()
+// Shows the parts of the lobby again that were hidden for this menu, before one of them gets the focus back.
+void UIMenuOrnament::Cleanup()
 {
-    UIMenuCard::UIResponse_Close();
+    UIMenuCard::Cleanup();
     Lobby().RefreshView();
 }
 

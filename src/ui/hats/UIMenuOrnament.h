@@ -27,7 +27,7 @@ public:
 class UIMenuOrnament : public UIMenuCard {
 public:
     void Init() override;
-    void UIResponse_Close() override;
+    void Cleanup() override;
     void SetCharacterHat(int hat);
     void TakeOffHat() { Wear(HatType::None); }
     static int GetHatQuality(HatType hat);

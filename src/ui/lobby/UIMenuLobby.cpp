@@ -215,6 +215,8 @@ void UIMenuLobby::RefreshView()
             cell->RemoveLockUI(); // bots can have locked characters
     }
     Shown now = WhatIsShown();
+    if (!now.main && mainView->IsSelfActive())
+        opener = World::Current().Get<Selection>().Selected();
     SetActive(mainView, now.main);
     SetActive(singlePlayView, now.singlePlay);
     SetActive(places, view != View::Room);
@@ -403,11 +405,8 @@ void UIMenuLobby::OnBack()
 // Lets the master's stick move the cursor on the character grid, or else the focus among the buttons.
 void UIMenuLobby::UpdateStickTarget()
 {
-    if (!UIManager::Instance().IsCurrent(MenuType::Lobby)) {
-        wasCovered = true;
+    if (!UIManager::Instance().IsCurrent(MenuType::Lobby))
         return;
-    }
-    const bool isUncovered = std::exchange(wasCovered, false); // the focused button may be hidden now
     Selection& selection = World::Current().Get<Selection>();
     bool hadStick = std::exchange(isStickOnGrid, DoesStickMoveCursor());
     GameObject* continueButton = FirstButton();
@@ -422,7 +421,7 @@ void UIMenuLobby::UpdateStickTarget()
     selection.NavigateIn(within);
     const GameObject* focus = selection.Selected();
     const bool isRight = isStickOnGrid ? !focus : focus && selection.Reaches(*focus);
-    if (!isUncovered && isStickOnGrid == hadStick && (isRight || !selection.ShowsFocus()))
+    if (isStickOnGrid == hadStick && (isRight || !selection.ShowsFocus()))
         return;
     if (within)
         selection.SelectFirst(canContinue ? continueButton : nullptr);
@@ -430,14 +429,16 @@ void UIMenuLobby::UpdateStickTarget()
         selection.Select(nullptr);
 }
 
-// Returns the button that gets the focus first: the one to continue with, if there is any.
+// Returns the button that gets the focus first: the one to continue with, if there is any, else the one that
+// has opened the last view.
 GameObject* UIMenuLobby::FirstButton() const
 {
     for (GameObject* button : {readyBtn.Get(), nextBtn.Get(), matchStartBtn.Get(), cancelMatchBtn.Get(),
                                addBtn.Get(), freeBtn.Get(), playADBtn.Get(), fightBtn.Get()})
         if (button && button->IsActive())
             return button;
-    return mainView->Find("Single");
+    const bool canReturn = opener && opener->IsActive() && opener->IsUnder(*mainView);
+    return canReturn ? opener.Get() : mainView->Find("Single");
 }
 
 void UIMenuLobby::UpdateMasterButtonPrompts()

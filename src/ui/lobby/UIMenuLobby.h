@@ -314,8 +314,9 @@ private:
     bool isSuspended = false;
     // A button that unlocks a character has the focus. The next push of the stick returns to the grid.
     bool isStickOnUnlocks = false;
-    bool isStickOnGrid = false, wasCovered = false;
+    bool isStickOnGrid = false;
     bool isStickOnVoice = false; // the stick moves the focus among the voice chat switches
+    Ref<GameObject> opener;      // had the focus when the main view was left
     bool isStartMatch = false;   // the server is searching for a match
     MatchmakingType searchedMatchType = MatchmakingType::Normal; // of the last search
     float matchTime = 0.0f;                                      // real seconds since the search began

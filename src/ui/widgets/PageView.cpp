@@ -59,11 +59,14 @@ void PageView::OnFrame()
     }
 }
 
+// Turns to the next page after some seconds, but not while the current one has the focus, or may get it back
+// from a menu in front.
 void PageView::AutomaticallySkip()
 {
     const Control* page = ActiveParent->Child(curIndex).Get<Control>();
-    const bool isFocus = page && page->IsSelected() && World::Current().Get<Selection>().ShowsFocus();
-    CountDown = isFocus ? 0.0f : CountDown + GameClock().realDelta;
+    const Selection& selection = World::Current().Get<Selection>();
+    const bool isFocus = page && page->IsSelected() && selection.ShowsFocus();
+    CountDown = isFocus || !selection.Reaches(gameObject()) ? 0.0f : CountDown + GameClock().realDelta;
     if (CountDown >= TimeCountDown)
         pageTo((curIndex + 1) % int(posList.size()));
 }
