@@ -52,7 +52,7 @@ void VersionBlocker::Show(const std::string& text, bool canBeClosed)
     World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
     Selection& selection = World::Current().Get<Selection>();
     selection.NavigateOver(*canvas, [this] { OnClickClose(); });
-    selection.SelectFirst();
+    selection.SelectFirst(&canvas->GetInChildren<Control>()->gameObject());
 }
 
 void VersionBlocker::OncLICK()

@@ -18,9 +18,7 @@ COMPONENT(PowerUpCard)
 void PowerUpCard::OnSelect(By by)
 {
     Control::OnSelect(by);
-    // A touch submits by itself. A focus that the menu sets by itself doesn't replace the player's choice.
-    const auto* panel = GetInParents<ChoisePowerUp>();
-    if (by == By::Keys || (by == By::Code && panel && panel->finallyPowerUp == Powerups::None))
+    if (by != By::Touch) // a touch submits by itself
         OnSubmit(by);
 }
 

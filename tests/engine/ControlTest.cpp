@@ -269,6 +269,25 @@ TEST_F(ControlTest, ANewMenuShowsAFocusOnlyToPlayersWhoUseKeys)
     EXPECT_EQ(Selected(), "A") << "players who used keys in the match also use them in menus";
 }
 
+TEST_F(ControlTest, OnlyAKeyMovesTheFocusToAControlThatNobodyHasNamed)
+{
+    Button& a = Place("A", {-300.0f, 0.0f}, "Open");
+    Button& b = Place("B", {0.0f, 0.0f}, "Open");
+    Press(Key::Right);
+    b.gameObject().SetActive(false);
+    selection.SelectFirst(&b.gameObject());
+    EXPECT_EQ(Selected(), "none");
+    Press(Key::Return);
+    EXPECT_EQ(Selected(), "A");
+    b.gameObject().SetActive(true);
+    selection.first = b.gameObject();
+    a.gameObject().SetActive(false);
+    world.Run(1.0);
+    Press(Key::Return);
+    EXPECT_EQ(Selected(), "B");
+    EXPECT_EQ(menu->calls, "") << "a key that shows the focus must not press the button";
+}
+
 TEST_F(ControlTest, AButtonCallsAnOperationOfItsMenu)
 {
     Place("A", {-300.0f, 0.0f}, "Open");

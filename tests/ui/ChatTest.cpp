@@ -367,7 +367,8 @@ TEST_F(Chat, TheEmojiButtonIsReachedFromTheTextField)
     Person(world, Person::By::Keys).Push(Way::Down);
     chat.OnClickOpenEmoji();
     Selection& selection = world.Get<Selection>();
-    selection.Select(chat.emojiObj->Find("Emoji1"), By::Keys);
+    selection.Select(&chat.emojiObj->GetInChildren<Control>()->gameObject(), By::Keys);
+    world.Run(0.1);
     chat.OnClickSelectEmoji(1);
     world.Run(0.1);
     EXPECT_EQ(selection.Selected(), &line.gameObject()) << "the focus must return to the text field";

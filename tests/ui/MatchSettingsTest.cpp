@@ -187,6 +187,8 @@ TEST_F(ModeChoice, AnOnlineRoomShowsVotesAndTeamsFromTheServer)
 
 TEST_F(ModeChoice, OnlineChoicesHaveAFocusForKeysDespiteAToast)
 {
+    for (int i = 0; i < 4; ++i)
+        PlayerManager::Instance().AddPlayer({100 + i, i, GamerBundle{i, "Friend", i, 0}, 0, 0});
     Open(true);
     ui.ShowToast(ToastType::IdolTips, "I follow you", 60.0f);
     world.Run(1.0);
@@ -200,6 +202,12 @@ TEST_F(ModeChoice, OnlineChoicesHaveAFocusForKeysDespiteAToast)
     world.Run(0.1);
     ASSERT_TRUE(selection.Selected());
     EXPECT_EQ(selection.Selected()->Name(), "ARW_Left");
+    MP2C_Actor_SyncTeam_Ntt teams;
+    teams.Team0 = {100, 101};
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_SyncTeam_Ntt, teams);
+    world.Run(0.1);
+    EXPECT_FALSE(selection.Selected())
+        << "the left team is full; one more press must not change to the right one";
 
     // In the vote for the mode of the next match, the keys have a focus at once, too.
     menu.currentMatchSettingModule->Disable();
@@ -357,6 +365,23 @@ TEST_F(ModeChoice, BotsBalanceTheTeamsAfterThePlayersChoice)
     std::vector<int> teams = Teams();
     EXPECT_EQ(std::count(teams.begin(), teams.end(), Teams::One), 2);
     EXPECT_TRUE(menu.fightButton->IsActive());
+}
+
+TEST_F(ModeChoice, TheContinueButtonGetsTheFocusBackOnceBotsHaveChangedTeams)
+{
+    Open(false, 3);
+    lobby.uiPlayers[0]->SetReadyState(UILobbyPlayer::ReadyState::Ready);
+    menu.OnClickMode(GameMode::team);
+    menu.UIResponse_Proceed();
+    auto& page = *menu.currentMatchSettingModule->Get<UIMatchSettingTeamsModule>();
+    page.SetTeamLeft();
+    world.Run(2.0);
+    Person(world, Person::By::Keys).Push(Way::Down); // shows the focus
+    world.Get<Selection>().Select(page.continueButton);
+    world.Run(0.1);
+    page.ToggleBotTeams();
+    world.Run(2.0);
+    EXPECT_EQ(world.Get<Selection>().Selected(), page.continueButton);
 }
 
 TEST_F(ModeChoice, KeysReachEveryRule)

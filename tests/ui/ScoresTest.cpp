@@ -391,6 +391,10 @@ TEST_F(ScoreScreens, KeysSelectAPowerupCard)
     world.Get<Selection>().Select(nullptr); // as when the toast had the focus and closes
     Run(0.1);
     EXPECT_EQ(cards.finallyPowerUp, before);
+    // The player has missed a round, and gets new cards.
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
+    Run(3.0);
+    EXPECT_EQ(cards.finallyPowerUp, Powerups::None);
     // A press before all cards are shown selects its card as soon as they are.
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
     Run(1.6);

@@ -73,16 +73,18 @@ void Selection::Select(GameObject* object, By by)
 
 void Selection::SelectFirst(GameObject* preferred)
 {
-    if (!showsFocus)
-        return Select(nullptr);
     for (GameObject* object : {preferred, first && Reaches(*first) ? first.Get() : nullptr})
-        if (object && object->IsActive())
+        if (showsFocus && object && object->IsActive())
             return Select(object);
-    if (GameObject* root = NavigationRoot())
-        for (Control* control : root->GetAllInChildren<Control>())
-            if (control->navigation != Navigation::None && control->IsUsable())
-                return Select(&control->gameObject());
     Select(nullptr);
+}
+
+GameObject* Selection::FindAny() const
+{
+    for (Control* control : NavigationRoot()->GetAllInChildren<Control>())
+        if (control->navigation != Navigation::None && control->IsUsable())
+            return &control->gameObject();
+    return nullptr;
 }
 
 void Selection::NavigateIn(GameObject* newMenu)
@@ -222,6 +224,8 @@ void Selection::Advance()
         Show(true);
         if (!control)
             SelectFirst();
+        if (!Selected())
+            Select(FindAny());
         isSubmitUsed = Selected() != nullptr;
         return;
     }

@@ -12,8 +12,9 @@ public:
 
     GameObject* Selected() const; // null, or an active object
     void Select(GameObject* object, By by = By::Code);
-    // Sets the focus in a new menu: to the preferred object, else to `first`, else to the first control that
-    // can have it. After a touch, nothing gets the focus.
+    // Sets the focus to the preferred object, else to `first`. If neither is visible, or after a touch,
+    // nothing gets the focus before the next key: any other control might do something that the player
+    // doesn't want.
     void SelectFirst(GameObject* preferred = nullptr);
 
     // Limits keys and pads to the controls under this object; null: they reach none.
@@ -51,6 +52,7 @@ private:
     void Show(bool shows);
     void Move(Way way);
     Way WayPressed(float realDelta);
+    GameObject* FindAny() const; // the first control that can have the focus
 
     World& world;
     InputMapping& input;

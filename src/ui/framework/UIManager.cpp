@@ -274,7 +274,8 @@ void UIManager::UpdateButtonPrompts()
 }
 
 // Lets keys and pads move the focus among the controls of the current menu, beginning with the one that had
-// it last. They also reach the controls of passive overlays in front of that menu.
+// it last. They also reach the controls of passive overlays in front of that menu. If the control with the
+// focus has disappeared, the focus returns to the last one in the menu, or goes to the menu's first choice.
 void UIManager::NavigateCurrentMenu()
 {
     UIMenuBase* current = GetCurrentMenu();
@@ -286,19 +287,19 @@ void UIManager::NavigateCurrentMenu()
     selection.first = current ? current->initialSelection : nullptr;
     GameObject* selected = selection.Selected();
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
-        drivenMenu->lastSelection = selected; // gets the focus back after another menu
-    if (current == drivenMenu) {
-        // The control that had the focus may have been hidden.
-        if (selection.ShowsFocus() && selection.HasMenu() && selection.AcceptsKeys() && !selected)
-            selection.SelectFirst();
+        drivenMenu->lastSelection = selected;
+    const bool isNew = std::exchange(drivenMenu, current) != current;
+    if (isNew)
+        selection.NavigateIn(AreKeysForPlay() ? nullptr : &current->gameObject());
+    if (isNew ? selected && selection.Reaches(*selected) // the menu has set the focus already
+              : selected || !selection.AcceptsKeys())
         return;
-    }
-    drivenMenu = current;
-    selection.NavigateIn(AreKeysForPlay() ? nullptr : &current->gameObject());
-    if (!selected || !selection.Reaches(*selected)) // unless the menu has set the focus already
-        selection.SelectFirst(!current                 ? nullptr
-                              : current->lastSelection ? current->lastSelection
-                                                       : current->initialSelection);
+    GameObject* last = current ? current->lastSelection : nullptr;
+    selection.SelectFirst(last && selection.Reaches(*last) ? last : nullptr);
+    // If this doesn't follow a press, players need time to notice where the focus is now.
+    Touches& touches = World::Current().Get<Touches>();
+    if (GameObject* focus = selection.Selected(); focus && !touches.HasScreenChanged())
+        touches.CancelTouchesOn(*focus);
 }
 
 InputPlayer* UIManager::GetCurrentMasterPlayer() const

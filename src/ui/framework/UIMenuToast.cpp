@@ -60,7 +60,7 @@ void UIMenuToast::OnFrame()
     const UIManager& ui = UIManager::Instance();
     const bool wasPassive = std::exchange(isPassive, true); // so that IsCurrent checks the menu below
     const bool isVote = ServerConfig::ins.mRemoteMode && ui.IsCurrent(MenuType::MatchSettings);
-    isPassive = !hasButtons || isVote || ui.AreKeysForPlay() || ui.IsCurrent(MenuType::RoundEnd);
+    isPassive = !initialSelection || isVote || ui.AreKeysForPlay() || ui.IsCurrent(MenuType::RoundEnd);
     World& world = World::Current();
     const bool areKeysUsed =
         world.Get<InputMapping>().lastUsed >= InputKind::Keys && !world.Get<TextInput>().IsOn();
@@ -102,7 +102,8 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
     card.SetLocalScale(Vec3(1.0f));
     Tween::Scale(card, Vec3(1.0f), 0.25f).From(Vec3(0.0f)).With(Ease::OutBack).InRealTime();
     item->SetText(tips);
-    hasButtons = card.GetInChildren<Control>();
+    const Control* button = card.GetInChildren<Control>();
+    initialSelection = button ? &button->gameObject() : nullptr;
     isPassive = !IsQuestion(); // if the toast is unexpected, OnFrame ignores presses at first
     OnFrame();
 

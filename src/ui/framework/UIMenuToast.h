@@ -59,7 +59,6 @@ private:
     Sequence StartCloseUI();
 
     std::function<void()> okCall, cancelCall, closeCall;
-    bool hasButtons = false;
     bool isClose = false;     // the toast was answered, or its time is over
     uint32_t toastNumber = 0; // number of the current toast
     std::vector<Vec2> toastObjPos;

@@ -424,7 +424,7 @@ void UIMenuLobby::UpdateStickTarget()
     if (isStickOnGrid == hadStick && (isRight || !selection.ShowsFocus()))
         return;
     if (within)
-        selection.SelectFirst(canContinue ? continueButton : nullptr);
+        selection.SelectFirst(canContinue ? continueButton : voice->voiceBtn.Get());
     else
         selection.Select(nullptr);
 }

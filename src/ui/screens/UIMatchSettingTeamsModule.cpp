@@ -28,6 +28,8 @@ bool IsOnline()
 
 void UIMatchSettingTeamsModule::Enable()
 {
+    if (IsOnline())
+        lastSelection = nullptr; // an arrow, which is hidden during the vote
     UIMatchSettingModule::Enable();
     areBotsAssigned = isLeftFull = isRightFull = false;
     uiMenuLobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);

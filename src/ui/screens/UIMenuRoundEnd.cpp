@@ -175,7 +175,6 @@ Sequence UIMenuRoundEnd::ShowScores()
     SetDominance();
     areScoresShown = true;
     ShowContinue(!ServerConfig::ins.mRemoteMode); // online the server starts the next round
-    World::Current().Get<Selection>().SelectFirst(&continueButton->gameObject());
     if (settings.GameOptions.recordReplays && GameManager::Instance().canPlatformSaveGifs &&
         !replayFrames.empty()) {
         co_await WaitReal(2.0f * shortWaitTime);
