@@ -577,4 +577,38 @@ TEST_F(ScoreScreens, TheRankPanelIsShownIfTheServerSendsTheNewRank)
     }
 }
 
+TEST_F(ScoreScreens, AfterAMatchKeysGetTheButtonsToGoOnWith)
+{
+    Begin(3);
+    GoOnline();
+    ConfigDyncmicClient::ins.RankConfig = {{"", 0, 5, 0}, {"", 1, 100, 5}};
+    ServerConfig::ins.mMatchType = MatchmakingType::Ranked;
+    ServerConfig::ins.mGameOver = true;
+    ServerConfig::ins.mWinPlayerId = 100;
+    game.CheckGameSettle();
+    RunToMenu(MenuType::MatchEnd, 60.0);
+    PlayerManager::Instance().settleRank =
+        std::make_shared<D2C_SettleRank>(D2C_SettleRank{{}, 0, 0, 0, 0, 0, 10, 3, 13, 0});
+
+    const Selection& selection = world.Get<Selection>();
+    ScriptedMatch::RunUntil([&] { return ui.IsCurrent(MenuType::Unlocked) && selection.AcceptsKeys(); });
+    Person keys(world, Person::By::Keys);
+    keys.Push(Way::Down); // shows the focus
+    EXPECT_EQ(selection.Selected(), ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked)->continueButton);
+
+    RunUntil([&] { return End().uiMenuMatchEndRankTips->contexts[1]->IsActive(); });
+    Run(1.0);
+    for (int press = 0; press < 3; ++press) // the first one closes the page for the new tier
+        keys.Submit();
+    EXPECT_FALSE(End().uiMenuMatchEndRankTips->contexts[1]->IsActive());
+    RunUntil([&] { return End().rankTipsContinue->IsActive(); });
+    ASSERT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
+    Run(1.0);
+    keys.Submit();
+    EXPECT_TRUE(End().settleBackGround->IsActive());
+    EXPECT_TRUE(End().rematchButton->IsSelected());
+    End().UIResponse_Quit();
+    ConfigDyncmicClient::ins.RankConfig.clear();
+}
+
 } // namespace

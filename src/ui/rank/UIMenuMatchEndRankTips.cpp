@@ -5,6 +5,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
+#include "engine/ui/Selection.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"
 #include "online/SocialTexts.h"
@@ -71,10 +72,14 @@ Sequence UIMenuMatchEndRankTips::Init(bool isWin, const UIMatchEndPlayer& player
         const bool isNewTier = isUp && levels[size_t(before)].level < levels[size_t(after)].level;
         const int border = levels[size_t(std::max(before, after))].preScore;
         co_await setUpdate(last, border, isUp ? 1.0f : 0.0f);
-        if (isNewTier)
+        Selection::Hold keys;
+        if (isNewTier) {
             co_await ShowPromotion(after);
-        else
+            // A second press of "Continue" must not begin a rematch.
+            keys = World::Current().Get<Selection>().HoldKeys(gameObject());
+        } else {
             co_await ShowHeader();
+        }
         slider->anchorMax.x = isUp ? 0.0f : 1.0f;
         co_await WaitReal(0.1f);
         co_await setUpdate(border, now, Progress(now));
@@ -185,7 +190,15 @@ Sequence UIMenuMatchEndRankTips::ShowPromotion(int level)
     txtlLevelTips->text = Localization::Text("已晋级至") + txtlLevelName->text;
     imgLevelName->Init(level);
     Pop::In(*contexts[1]);
+    MoveFocusTo(*contexts[1]->Find("Continue"));
     co_await Until([this] { return !contexts[1]->IsSelfActive(); });
+}
+
+void UIMenuMatchEndRankTips::MoveFocusTo(GameObject& button) const
+{
+    if (auto* menu = GetInParents<UIMenuBase>())
+        menu->lastSelection = button;
+    World::Current().Get<Selection>().Select(nullptr); // the menu manager then moves it to lastSelection
 }
 
 void UIMenuMatchEndRankTips::OnFrame()

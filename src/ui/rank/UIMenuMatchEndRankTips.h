@@ -13,6 +13,8 @@ public:
     // Shows all of it. PlayerManager::settleRank must have come from the server before.
     Sequence Init(bool isWin, const UIMatchEndPlayer& player);
     void OnClickContinue(); // closes the promotion page
+    // Moves the focus to this button of the panel. Otherwise it would stay on the one for a rematch.
+    void MoveFocusTo(GameObject& button) const;
     void OnFrame() override;
 
     std::vector<Ref<GameObject>> contexts;       // pages for the result and the promotion; one is visible

@@ -179,8 +179,7 @@ void UIMenuMatchEnd::PlacePanels()
 
 Sequence UIMenuMatchEnd::ShowMatchAwards()
 {
-    Selection& selection = World::Current().Get<Selection>();
-    Selection::Hold keys = selection.HoldKeys(gameObject());
+    const Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     co_await WaitReal(0.1f);
     co_await ShowWinner();
     AudioManager::Instance().StopGameplayMusic(); // after a draw it still plays
@@ -211,8 +210,6 @@ Sequence UIMenuMatchEnd::ShowMatchAwards()
     rematchButton->Refresh();
     if (navigationRefresher)
         navigationRefresher->RefreshNavigation();
-    keys.reset();
-    selection.SelectFirst(&rematchButton->gameObject());
 }
 
 // Shows the title in the middle of the screen, then moves it up.

@@ -90,6 +90,7 @@ Sequence UIMenuMatchEnd::ShowRankTipsUI()
     const bool isWin = Scoreboard::Instance().IsMatchWinner(*GameManager::Instance().players.front());
     co_await uiMenuMatchEndRankTips->Init(isWin, *uiPlayers.front());
     rankTipsContinue->SetActive(true);
+    uiMenuMatchEndRankTips->MoveFocusTo(*rankTipsContinue);
 }
 
 void UIMenuMatchEnd::ContinueShowSettleUI()
@@ -101,12 +102,7 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
 {
     co_await NextFrame();
     uiMenuMatchEndRankTips->gameObject().SetActive(false);
-    Selection& selection = World::Current().Get<Selection>();
-    if (!selection.Selected() && rematchButton->IsActiveAndEnabled()) { // the hidden part had the focus
-        selection.SelectFirst(&rematchButton->gameObject());
-        World::Current().Get<Touches>().CancelTouchesOn(
-            rematchButton->gameObject()); // ignores a second press
-    }
+    World::Current().Get<Touches>().IgnorePresses(); // a second press of "Continue" must not begin a rematch
     settleBackGround->SetActive(true);
     Tween::CompleteAll(*settleBackGround);
     settleBackGround->SetLocalScale(Vec3(1.0f));

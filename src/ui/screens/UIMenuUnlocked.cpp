@@ -100,8 +100,7 @@ void UIMenuUnlocked::OnDisabled()
 // Shows the unlocked item first, and its buttons once everybody has had time to see it.
 Sequence UIMenuUnlocked::IntroAnimation()
 {
-    Selection& selection = World::Current().Get<Selection>();
-    Selection::Hold keys = selection.HoldKeys(gameObject());
+    Selection::Hold keys = World::Current().Get<Selection>().HoldKeys(gameObject());
     AudioManager::PlayOneShot("event:/ui/unlock_item");
     if (appearPFX)
         appearPFX->Play();
@@ -118,7 +117,6 @@ Sequence UIMenuUnlocked::IntroAnimation()
     equipButton->SetActive(hatType != HatType::None && Wearer());
     continueButton->SetActive(true);
     keys.reset();
-    selection.SelectFirst(continueButton);
 
     if (PlayerManager::Instance().players.empty())
         co_return;
