@@ -91,6 +91,7 @@ TEST_P(LessonByDevice, ShowsTheControlsOneByOneAndRunsOnlyOnce)
     }
     newcomer->Walk(Vec2(0.0f));
     EXPECT_TRUE(touch.teachAttack->IsActive()) << "the button for the hit must be pointed out";
+    EXPECT_GT(touch.Attack->Get<CanvasGroup>()->alpha, 0.0f);
     newcomer->Press(FightButton::Swing);
     EXPECT_TRUE(newcomer->Until([&] { return Me().hasCompletedTutorial; }, 0.5));
     newcomer->Wait(0.1);

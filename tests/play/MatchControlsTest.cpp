@@ -597,6 +597,27 @@ TEST_F(MatchControls, StartHeldWhileAnotherPlayerEndsAPauseDoesNotPauseAgain)
     EXPECT_EQ(match->Game().gameState, GameState::Playing);
 }
 
+TEST_F(MatchControls, TouchControlsAreOnlyShownToPlayersWhoMayNeedThem)
+{
+    const auto areShown = [this] {
+        match->Frame();
+        return InputCancasRoot::Instance()->Throw->Get<CanvasGroup>()->alpha > 0.0f;
+    };
+    EXPECT_TRUE(areShown());
+    for (int time = 0; time < 2; ++time) { // keys work before and after they have hidden the controls
+        EXPECT_GT(Walk([&](float way) {
+                      input->KeyChanged(Key::D, way > 0.0f);
+                      input->KeyChanged(Key::A, way < 0.0f);
+                  }),
+                  1.0f);
+        EXPECT_FALSE(areShown());
+    }
+    input->lastUsed = InputKind::Mouse;
+    EXPECT_TRUE(areShown());
+    AddSecondPlayer();
+    EXPECT_TRUE(areShown()) << "the first player may be using them while the second one has a pad";
+}
+
 TEST_F(MatchControls, SinglePlayerCanEndAPauseAtOnce)
 {
     InputCancasRoot::Instance()->onClickPause();

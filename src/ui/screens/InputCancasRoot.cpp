@@ -1,8 +1,11 @@
 #include "ui/screens/InputCancasRoot.h"
 
+#include "core/GameManager.h"
+#include "engine/input/InputMapping.h"
 #include "engine/ui/Touches.h"
 #include "engine/ui/UIRect.h"
 #include "fighters/Emoji.h"
+#include "fighters/Player.h"
 #include "fighters/PlayerMarkers.h"
 #include "online/ServerConfig.h"
 #include "ui/framework/MenuType.h"
@@ -45,6 +48,22 @@ void InputCancasRoot::OnEnabled()
     const ServerConfig& server = ServerConfig::ins;
     if (voice)
         voice->SetState(server.mVoiceChat && server.mRemoteMode);
+}
+
+// Hides the stick and the buttons while the only player on this screen uses keys or a pad, since they cover a
+// part of the arena. They stay active, because keys and pads press them, too.
+void InputCancasRoot::OnFrame()
+{
+    const GameManager* game = GameManager::Find();
+    const bool isAlone =
+        game && std::count_if(game->players.begin(), game->players.end(),
+                              [](const Player* each) { return each && each->IsPlayedHere(); }) == 1;
+    bool areNeeded = !isAlone || World::Current().Get<InputMapping>().lastUsed < InputKind::Keys;
+    for (const GameObject* pointer : {Finger.Get(), Jump.Get(), teachAttack.Get()})
+        areNeeded |= pointer && pointer->IsActive();
+    for (const GameObject* control : {Joystick.Get(), Dash.Get(), Attack.Get(), Throw.Get()})
+        if (auto* group = control ? control->Get<CanvasGroup>() : nullptr)
+            group->alpha = areNeeded ? 1.0f : 0.0f;
 }
 
 // Shows all controls: the tutorial may have hidden some of them in the last match.

@@ -24,6 +24,7 @@ public:
     void Resume() override;
     void OnCreated() override;
     void OnEnabled() override;
+    void OnFrame() override;
 
     FIELDS_AFTER(UIMenuBase, InputCancasRoot, Joystick, Dash, Attack, Throw, btnPause, Finger, Jump,
                  teachAttack, emoji, voice)
