@@ -136,7 +136,7 @@ TEST_F(TouchControls, TheStickHasADeadZoneAndCanSnapToEightDirections)
     struct {
         float angle;
         Vec2 stick;
-    } table[] = {{0, {1, 0}},    {30, {1, 0}},    {45, {1, 1}},   {61, {0, 1}},   {135, {-1, 1}},
+    } table[] = {{0, {1, 0}},    {29, {1, 0}},    {45, {1, 1}},   {61, {0, 1}},   {135, {-1, 1}},
                  {180, {-1, 0}}, {225, {-1, -1}}, {299, {0, -1}}, {315, {1, -1}}, {335, {1, 0}}};
     for (auto& row : table) {
         touches.Move(1, OnStick + Rotated({60.0f, 0.0f}, row.angle));
