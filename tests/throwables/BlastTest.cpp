@@ -1,4 +1,5 @@
 #include "arena/CellManager.h"
+#include "arena/MovingObstacle.h"
 #include "engine/animation/Animator.h"
 #include "engine/audio/Sound.h"
 #include "engine/render/Renderer.h"
@@ -27,7 +28,9 @@ TEST_F(Explosions, KillFightersInTheOpenButNotBehindAWall)
     Player& sheltered = Fighter({4.6f, 0.0f});
     Player& far = Fighter({0.0f, 9.0f});
     Blast({0.0f, 0.0f});
-    Run(1.0f);
+    Run(0.5f);
+    far.SetPosition2D({0.0f, 3.0f}); // it fades by now
+    Run(0.5f);
     EXPECT_TRUE(open.IsDead());
     EXPECT_TRUE(sheltered.IsAlive());
     EXPECT_TRUE(far.IsAlive());
@@ -126,6 +129,24 @@ TEST_F(Pickups, StopTheirAnimationWhenNotCollectedAnyMore)
     pickup.StopBeingCollected();
     Run(0.5f);
     EXPECT_EQ(lid.LocalPosition().x, 0.0f);
+}
+
+TEST_F(Pickups, AreDestroyedByABlockOnlyIfItMovesTowardsThem)
+{
+    GameObject& press = Wall({-3.0f, 0.0f}, {2.0f, 4.0f});
+    press.SetTag(Tags::MovingObstacle);
+    auto& block = press.Add<MovingObstacle>();
+    block.SetEnabled(false); // the test moves it
+    using enum MovingObstacle::MovementState;
+    for (auto [state, speed, isDestroyed] :
+         {std::tuple{Moving, 5.0f, true}, {Moving, -5.0f, false}, {Static, 5.0f, false}}) {
+        const Ref<Powerup> pickup = Pickup({-1.5f, 0.0f});
+        block.movementState = state;
+        block.velocity = {speed, 0.0f};
+        pickup->OnTriggerEnter(*press.Get<Collider>());
+        Step();
+        EXPECT_EQ(!pickup, isDestroyed) << speed;
+    }
 }
 
 TEST_F(Pickups, GoToOnlyOneFighter)

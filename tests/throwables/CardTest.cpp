@@ -33,6 +33,20 @@ TEST_F(Cards, OfferOnlyPowerupsThatAreLeft)
     EXPECT_EQ(panel.Init(true, player, 9, false), Powerups::None);
 }
 
+TEST_F(Cards, OfTheBestTierAreDealtMoreOftenToTrailingPlayers)
+{
+    const auto chanceOfBest = [](int choice, bool isDominant) {
+        float best = 0.0f, all = 0.0f;
+        for (const auto& card : ChoisePowerUp::PoolFor(choice, isDominant, Powerups::None)) {
+            all += float(card.weight);
+            best += ChoisePowerUp::TierOf(card.kind) == 2 ? float(card.weight) : 0.0f;
+        }
+        return best / all;
+    };
+    for (int choice : {3, 4})
+        EXPECT_GT(chanceOfBest(choice, false), chanceOfBest(choice, true)) << choice;
+}
+
 TEST_F(Cards, AreSortedByTierFromTheLeft)
 {
     using Order = std::array<int, 3>;
@@ -67,6 +81,12 @@ TEST_F(Cards, AppearWhileTheGameIsPausedAndGrantOnePowerup)
     panel.Init(false, player, 2, false);
     panel.onSureOK();
     EXPECT_EQ(player.powerupHistory.size(), 2u);
+
+    ServerConfig::ins.mRemoteMode = true;
+    panel.Init(false, player, 2, false);
+    panel.onSureOK();
+    EXPECT_EQ(player.powerupHistory.size(), 2u) << "online it starts when the server has relayed the choice";
+    ServerConfig::ins.mRemoteMode = false;
 }
 
 TEST_F(Cards, AndPickupsOnlyHaveNamesForSinglePowerups)

@@ -26,11 +26,25 @@ TEST_F(Discs, AreDeflectedByAttacksOfOtherFighters)
     Player& other = Fighter({0.0f, 15.0f});
     Disc& disc = Throw(thrower);
     disc.SetPosition2D({0.5f, 12.0f});
+    const float speed = glm::length(disc.velocity);
     disc.OnTriggerEnter(*other.meleeCollider);
     EXPECT_EQ(disc.movement, Projectile::Movement::Free);
+    EXPECT_GT(glm::length(disc.velocity), speed);
     EXPECT_TRUE(disc.wasJustDeflected);
     EXPECT_LT(disc.velocity.y, 0.0f);
     EXPECT_FALSE(disc.canBeControlled);
+}
+
+TEST_F(Discs, ArentDeflectedByAttacksBehindAWall)
+{
+    Player& thrower = Fighter({0.0f, 0.0f});
+    Player& other = Fighter({0.0f, 15.0f});
+    Disc& disc = Throw(thrower);
+    disc.SetPosition2D({0.5f, 12.0f});
+    Wall({0.0f, 12.8f}, {4.0f, 0.2f});
+    disc.OnTriggerEnter(*other.meleeCollider);
+    EXPECT_EQ(disc.movement, Projectile::Movement::Throwing);
+    EXPECT_TRUE(disc.canBeControlled);
 }
 
 TEST_F(Discs, OfGoldLoseTheirOwnerWhenDeflectedOnTheirReturn)
@@ -39,11 +53,13 @@ TEST_F(Discs, OfGoldLoseTheirOwnerWhenDeflectedOnTheirReturn)
     Player& other = Fighter({0.0f, 15.0f});
     Disc& disc = Launch({0.5f, 17.0f}, {0.0f, -30.0f}, &thrower);
     disc.SetIsGoldenDisc(true);
+    thrower.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsThrown);
     disc.movement = Projectile::Movement::Returning;
     disc.returnDirection = {0.0f, -1.0f};
     disc.OnTriggerEnter(*other.meleeCollider);
     EXPECT_EQ(disc.movement, Projectile::Movement::Free);
     EXPECT_EQ(disc.owner.Get(), nullptr);
+    EXPECT_EQ(thrower.HasGoldenDisc(), Player::HoldingGoldenDisc::IsDropped);
 }
 
 TEST_F(Discs, BounceOffEachOther)

@@ -35,14 +35,18 @@ TEST_F(Discs, FlyFasterWithMoreAimPower)
 
 TEST_F(Discs, CurveWithTheThrowersTurnWithoutGainingSpeed)
 {
-    Player& player = Fighter({0.0f, 0.0f}, Teams::None, 2);
-    player.rotationQueue = {{-1.0f, 0.0f}}; // the stick pointed to the left before
-    Disc& disc = Throw(player, {0.0f, 1.0f}, 0.5f);
-    EXPECT_NEAR(std::abs(disc.spinAngle), 90.0f, 1.0f);
-    float fastest = glm::length(disc.velocity);
-    Step(12);
-    EXPECT_GT(std::abs(disc.Position2D().x), 0.5f);
-    EXPECT_LE(glm::length(disc.velocity), fastest);
+    for (float side : {-1.0f, 1.0f}) {
+        Player& player = Fighter({0.0f, 0.0f});
+        player.rotationQueue = {{side, 0.0f}}; // the stick pointed to this side before
+        Disc& disc = Throw(player, {0.0f, 1.0f}, 0.5f);
+        EXPECT_NEAR(std::abs(disc.spinAngle), 90.0f, 1.0f);
+        float fastest = glm::length(disc.velocity);
+        Step(12);
+        EXPECT_LT(disc.Position2D().x * side, -0.5f);
+        EXPECT_LE(glm::length(disc.velocity), fastest);
+        disc.GetPickedUp(false, true);
+        player.SetPosition2D({0.0f, -60.0f});
+    }
 }
 
 TEST_F(Discs, FlyPastAnOwnerWithFullHands)
@@ -66,6 +70,15 @@ TEST_F(Discs, BounceOffWallsAndStayOutOfThem)
         EXPECT_LT(disc.Position2D().y, 8.51f);
     }
     EXPECT_TRUE(disc.canCollideWithOwner);
+}
+
+TEST_F(Discs, AreCaughtOnTheReboundFromANearWall)
+{
+    Wall({0.0f, 4.0f}, {30.0f, 2.0f});
+    Player& player = Fighter({0.0f, 0.0f});
+    Throw(player);
+    Run(0.15f);
+    EXPECT_EQ(player.HasDiscs(), 1);
 }
 
 TEST_F(Discs, ReturnWhenTheyAreRecalled)
@@ -103,6 +116,23 @@ TEST_F(Discs, CanBeSteeredWithinALimitedDistance)
     EXPECT_TRUE(wasSteered);
     EXPECT_GT(farthest, 20.0f);
     EXPECT_LT(farthest, 35.0f);
+}
+
+TEST_F(Discs, CanBeSteeredWhenTheyAreRecalledFromTheFloor)
+{
+    Player& player = Fighter({0.0f, 0.0f});
+    player.activePowerup = Powerups::ControlledDisc;
+    Disc& disc = Throw(player);
+    player.SetHasDiscs(2); // so it drops
+    Run(3.0f);
+    ASSERT_EQ(disc.movement, Projectile::Movement::Dropped);
+    player.SetHasDiscs(0);
+    disc.SetPosition2D({0.0f, 25.0f});
+    for (int i = 0; i < 60 && disc.movement != Projectile::Movement::Controlled; ++i) {
+        player.retrieveCharge = 1.0f;
+        Step();
+    }
+    EXPECT_EQ(disc.movement, Projectile::Movement::Controlled);
 }
 
 TEST_F(Discs, ThatOrbitTheirOwnerCanBeThrownAgain)
@@ -163,6 +193,29 @@ TEST_F(Discs, TurnTowardsAnOpponentInFront)
     EXPECT_TRUE(victim.IsDead());
 }
 
+TEST_F(Discs, DontTurnTowardsTeammatesTheDeadOrFightersBehindAWall)
+{
+    round->settings->MatchSettings.homingEnabled = true;
+    const Vec2 aside{3.0f, 12.0f};
+    enum Target { Opponent, Teammate, Dead, BehindAWall };
+    for (Target target : {Opponent, Teammate, Dead, BehindAWall}) {
+        Player& thrower = Fighter({0.0f, 0.0f}, Teams::One);
+        Player& other = Fighter(aside, target == Teammate ? Teams::One : Teams::Two);
+        if (target == Dead)
+            other.actorState = Actor::ActorState::Dead;
+        GameObject* wall = target == BehindAWall ? &Wall({1.5f, 10.0f}, {0.4f, 12.0f}) : nullptr;
+        Disc& disc = Throw(thrower);
+        Step(6);
+        EXPECT_EQ(disc.Position2D().x > 0.1f, target == Opponent) << target;
+        disc.GetPickedUp(false, true);
+        if (wall)
+            wall->DestroyNow();
+        for (Player* fighter : {&thrower, &other})
+            fighter->gameObject().DestroyNow();
+        round->game->players.clear();
+    }
+}
+
 TEST_F(Discs, ExplodeWhenTheirTimerEnds)
 {
     Player& player = Fighter({0.0f, 0.0f});
@@ -177,6 +230,29 @@ TEST_F(Discs, ExplodeWhenTheirTimerEnds)
     Run(1.8f);
     EXPECT_EQ(player.HasDiscs(), 1);
     EXPECT_EQ(CountBlasts(), 0);
+}
+
+TEST_F(Discs, ThatExplodeKillOrFreezeAndGiveTheirThrowerTheKill)
+{
+    for (int kind : {Powerups::None, Powerups::FireDisc, Powerups::SlimeDisc}) {
+        SCOPED_TRACE(kind);
+        Player& thrower = Fighter({0.0f, 0.0f});
+        Player& victim = Fighter({0.0f, -40.0f});
+        thrower.activePowerup = Powerups::ExplosiveDisc | kind;
+        const Disc& disc = Throw(thrower);
+        Run(1.2f);
+        victim.SetPosition2D(disc.Position2D() + Vec2(2.5f, 0.0f));
+        Run(0.3f);
+        EXPECT_EQ(victim.IsFrozen(), kind == Powerups::SlimeDisc);
+        if (victim.IsFrozen()) {
+            Run(1.0f); // the explosion is over
+            victim.Die(Actor::DeathType::fall);
+        }
+        EXPECT_TRUE(victim.IsDead());
+        EXPECT_EQ(thrower.metadata.TotalKills, 1);
+        round->game->CleanUpExplosives();
+        round->game->CleanUpPlayers();
+    }
 }
 
 TEST_F(Discs, WithTwoPowerupsBurstIntoFourExplosionsInSequence)
@@ -358,6 +434,22 @@ TEST_F(Discs, OfDeadPlayersLeaveNoPiecesBehind)
     EXPECT_EQ(CountDiscs(), 0);
 }
 
+// In golden disc matches and in the tutorial, dead players respawn and get a new disc.
+TEST_F(Discs, OfDeadPlayersVanishInAGoldenDiscMatchAndInTheTutorial)
+{
+    round->game->goldenGoalScore = 100;
+    for (bool isTutorial : {false, true}) {
+        round->settings->matchType = isTutorial ? MatchType::DeathMatch : MatchType::GoldenDisc;
+        round->level->isTutorialLevel = isTutorial;
+        Player& player = Fighter({0.0f, 0.0f});
+        Throw(player);
+        player.Die(Actor::DeathType::fall);
+        Run(1.5f);
+        EXPECT_EQ(CountDiscs(), 0) << isTutorial;
+        round->game->CleanUpPlayers();
+    }
+}
+
 TEST_F(Discs, PlacedByALevelHaveNoOwnerAlsoWhenReused)
 {
     Player& player = Fighter({0.0f, 0.0f});
@@ -375,19 +467,30 @@ TEST_F(Discs, PlacedByALevelHaveNoOwnerAlsoWhenReused)
     EXPECT_TRUE(isReused);
 }
 
-TEST_F(Discs, OfDeadPlayersBecomePublic)
+TEST_F(Discs, OfDeadPlayersDropAndBecomePublicIfTheRulesSaySo)
 {
-    round->settings->MatchSettings.deadDiscsArePublic = true;
-    Player& player = Fighter({0.0f, 0.0f});
-    Fighter({0.0f, -20.0f});
-    Disc& disc = Throw(player);
-    player.SetHasDiscs(2);
-    Run(3.0f);
-    ASSERT_EQ(disc.owner.Get(), &player);
-    disc.OwnerJustDied();
-    Run(1.2f);
-    EXPECT_EQ(disc.owner.Get(), nullptr);
-    EXPECT_TRUE(player.thrownDiscs.empty());
+    struct Case {
+        float flown; // seconds until the thrower dies: thrown, on its return, and on the floor
+        bool isPublic;
+    };
+    for (Case c : {Case{0.1f, true}, Case{0.8f, true}, Case{3.0f, true}, Case{3.0f, false}}) {
+        SCOPED_TRACE(fmt::format("{} {}", c.flown, c.isPublic));
+        round->settings->MatchSettings.deadDiscsArePublic = c.isPublic;
+        Player& player = Fighter({0.0f, 0.0f});
+        Fighter({0.0f, -20.0f});
+        Fighter({0.0f, -40.0f});
+        Disc& disc = Throw(player);
+        player.SetHasDiscs(2);
+        Run(c.flown);
+        ASSERT_EQ(disc.owner.Get(), &player);
+        player.Die(Actor::DeathType::fall);
+        Run(3.0f);
+        EXPECT_EQ(disc.movement, Projectile::Movement::Dropped);
+        EXPECT_EQ(disc.owner.Get(), c.isPublic ? nullptr : &player);
+        EXPECT_EQ(player.thrownDiscs.empty(), c.isPublic);
+        round->game->CleanUpDiscs();
+        round->game->CleanUpPlayers();
+    }
 }
 
 // The owner's client may report a disc as at rest or under a block although it isn't on this client, or the
