@@ -1,6 +1,7 @@
 // Typical situations on the game's own levels, with complete fighters.
 #include "arena/FallingFloor.h"
 #include "arena/MovingDoor.h"
+#include "arena/MovingFloor.h"
 #include "arena/MovingObstacle.h"
 #include "arena/Plant.h"
 #include "arena/Switch.h"
@@ -49,6 +50,14 @@ TEST_F(Scenario, ADiscThatOpensDrawersGivesItsThrowerTheKill)
     EXPECT_EQ(At(0).metadata.FlippedSwitches, 1);
     EXPECT_TRUE(At(1).IsDead());
     EXPECT_EQ(At(0).killsThisRound, 1);
+}
+
+TEST_F(Scenario, FerriesMoveInARound)
+{
+    BeginOn("Sushi_Boats");
+    const Vec2 before = Part<MovingFloor>("BoatNorth").Position2D();
+    Run(3.0);
+    EXPECT_GT(glm::distance(Part<MovingFloor>("BoatNorth").Position2D(), before), 1.0f);
 }
 
 TEST_F(Scenario, AFallingTileKillsTheFighterOnIt)

@@ -1,5 +1,6 @@
 #include "engine/data/Log.h"
 #include "engine/data/StoredSettings.h"
+#include "online/ConfigDyncmicClient.h"
 #include "settings/UnlockedItems.h"
 #include "tests/core/MatchFixture.h"
 
@@ -35,6 +36,17 @@ TEST_F(PlayableCharacters, WithAnInvalidTemplateAreLeftOut)
     Template::Add("ChipsChar", whole);
     roster.LoadCharacterFromIndex(0);
     EXPECT_TRUE(roster.GetCharacterTemplateFromIndex(0));
+}
+
+TEST_F(PlayableCharacters, AddedInANewVersionCanBePlayedAtOnce)
+{
+    UnlockedItems& stored = settings.UnlockedItems;
+    std::erase_if(stored.unlockedCharacterHats,
+                  [](const auto& record) { return record.characterType == CharacterType::Milk; });
+    std::erase(stored.unlockedCharacters, CharacterType::Milk);
+    roster.InitLoadCharactersOK();
+    ConfigDyncmicClient::ins.ADIsOn = false; // otherwise adverts unlock characters
+    EXPECT_TRUE(roster.IsCharacterUnlocked(CharacterType::Milk));
 }
 
 // A small hat library, with nothing unlocked.
@@ -80,6 +92,14 @@ TEST_F(Hats, EachUnlockGivesANewKindUntilTenAreKnown)
     roster.UnlockHatForCharacter(CharacterType::Milk, HatType::Chef, false);
     for (int i = 0; i < 50; ++i)
         EXPECT_NE(roster.GetRandomLockedHatForCharacter(CharacterType::Eggplant), HatType::Chef);
+}
+
+TEST_F(Hats, ThatACharacterCantWearArentUnlockedForIt)
+{
+    for (HatType hat : {HatType::Chef, HatType::Bow})
+        roster.UnlockHatForCharacter(CharacterType::Donut, hat, false);
+    EXPECT_EQ(roster.GetRandomLockedHatForCharacter(CharacterType::Donut), HatType::None);
+    EXPECT_EQ(roster.GetRandomLockedHatForCharacter(CharacterType::Milk), HatType::Halo);
 }
 
 TEST_F(Hats, ThatWereBoughtAreUnlockedLast)

@@ -12,7 +12,9 @@
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/MsgListener.h"
 #include "online/UserInfo.h"
+#include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
+#include "protocol/ServerEnums.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
@@ -71,6 +73,15 @@ TEST_F(Rounds, EndOnlyOnceAndSomeTimeAfterTheLastDeath)
         EXPECT_TRUE(player->IsAlive());
 }
 
+TEST_F(Rounds, NeverEndWithANegativeScore)
+{
+    Begin(Plan(3));
+    game.AddPlayerSuicide(At(1));
+    EXPECT_EQ(scores.GetMatchScore(1).Net(), -1);
+    game.EndRound(true);
+    EXPECT_EQ(scores.GetMatchScore(1).Net(), 0);
+}
+
 TEST_F(Rounds, CanJumpToAGivenLevel)
 {
     Begin(Plan(3));
@@ -123,6 +134,19 @@ TEST_F(Rounds, StatisticsArentCountedBetweenRounds)
     EXPECT_EQ(statistics.TimeInPlants, hidden);
 }
 
+TEST_F(Rounds, LeaveNothingInTheNextArena)
+{
+    Begin(Plan(3));
+    Run(0.5);
+    LevelManager::Instance().AttemptToSpawnPowerup(true);
+    At(0).ThrowDisc();
+    ASSERT_EQ(game.spawnedPowerups.size() + game.activeDiscs.size(), 2u);
+    game.EndRound(true);
+    RunTo(GameState::Playing);
+    EXPECT_TRUE(game.spawnedPowerups.empty());
+    EXPECT_TRUE(game.activeDiscs.empty());
+}
+
 TEST_F(Rounds, AnnounceThreeKillsAtOnceAsATripleKill)
 {
     Begin(Plan(5));
@@ -143,13 +167,34 @@ TEST_F(Rounds, UnderSurvivalRulesTheLastTeamStandingScores)
     EXPECT_EQ(Points(2), 0);
 }
 
+TEST_F(Rounds, NobodyScoresInTheWarmUp)
+{
+    for (VictoryCondition condition : {VictoryCondition::Kills, VictoryCondition::Survival}) {
+        MatchPlan plan = Plan(3);
+        plan.level = "Tea_Tray";
+        plan.rules = [&](MatchSettings& rules) { rules.victoryConditionDeathMatch = condition; };
+        Begin(plan);
+        for (Player* player : game.players)
+            player->hasCompletedTutorial = true;
+        Kill(0, 1);
+        Kill(0, 2);
+        RunTo(GameState::Menu);
+        EXPECT_EQ(Points(0), 0) << int(condition);
+        runner->Leave();
+    }
+}
+
 TEST_F(Rounds, ADecisiveKillEndsTheMatchInSlowMotion)
 {
     Begin(Plan(4));
+    Kill(0, 2);
+    Kill(0, 3);
+    Run(1.3); // these deaths would soon end the round
     scores.GetMatchScore(0).Points = settings.matchScoreGoal - 1;
     Kill(0, 1);
     EXPECT_EQ(game.gameState, GameState::TransitionOut);
     Run(0.7);
+    EXPECT_EQ(game.gameState, GameState::TransitionOut);
     EXPECT_NEAR(world.clock.Scale(), 0.015f, 1e-4f);
     RunUntil([&] { return runner->IsOver(); });
     EXPECT_THAT(scores.matchWinners, ElementsAre(0));
@@ -183,6 +228,7 @@ TEST_F(Rounds, APauseAfterTheWinningHitDoesntChangeTheReplay)
     EXPECT_FALSE(screen.captureRequests.empty()); // the replay is being recorded
     game.Pause();
     Run(3.0);
+    EXPECT_EQ(game.gameState, GameState::Paused); // the scores wait, too
     game.Unpause();
     Run(0.1);
     screen.captureRequests.clear();
@@ -193,13 +239,13 @@ TEST_F(Rounds, APauseAfterTheWinningHitDoesntChangeTheReplay)
 TEST_F(Rounds, OnlyTiedPlayersPlayTheTieBreaker)
 {
     Begin(Plan(4));
-    for (int row : {1, 2})
-        scores.GetMatchScore(row).Points = settings.matchScoreGoal - 1;
+    for (int row : {1, 2, 3})
+        scores.GetMatchScore(row).Points = settings.matchScoreGoal;
     Kill(1, 0);
     Kill(2, 3);
     Suicide(1);
     scores.GetMatchScore(1).Suicides = 0;
-    scores.matchWinners = {1, 2};
+    scores.matchWinners = {1, 2, 3}; // the last one has a point less
     RunUntil([&] { return settings.tieBreaker; });
     RunTo(GameState::Playing);
     EXPECT_FALSE(At(0).gameObject().IsActive());
@@ -275,6 +321,20 @@ TEST_F(Rounds, SuddenDeathShrinksTheArenaUntilOnePlayerIsLeft)
     EXPECT_FALSE(levels.isLevelBoundaryShrinking);
 }
 
+TEST_F(Rounds, HaveNoSuddenDeathInTheWarmUpOrForTheGoldenDisc)
+{
+    for (auto [mode, level] :
+         {std::pair{GameMode::death, "Tea_Tray"}, {GameMode::golden, "Chopping_Board"}}) {
+        MatchPlan plan = Plan(3, mode);
+        plan.level = level;
+        plan.rules = [](MatchSettings& rules) { rules.suddenDeathTime = 1.0f; };
+        Begin(plan);
+        Run(1.5);
+        EXPECT_FALSE(LevelManager::Instance().isLevelBoundaryShrinking) << level;
+        runner->Leave();
+    }
+}
+
 TEST_F(Rounds, TheGoldenDiscRespawnsOnceAndItsHolderWins)
 {
     Begin(Plan(3, GameMode::golden));
@@ -301,6 +361,37 @@ TEST_F(Rounds, TheGoldenDiscRespawnsOnceAndItsHolderWins)
     EXPECT_EQ(game.transitionCircleWipe->progress, 1.0f) << "the next arena is visible before the wipe opens";
     RunTo(GameState::Playing);
     EXPECT_EQ(runner->report.rounds, 1);
+}
+
+TEST_F(Rounds, TheGoldenDiscIsWonByHoldingItOrByKillsAsTheRulesSay)
+{
+    for (VictoryCondition condition : {VictoryCondition::Survival, VictoryCondition::Kills}) {
+        MatchPlan plan = Plan(3, GameMode::golden);
+        plan.rules = [&](MatchSettings& rules) { rules.victoryConditionGoldenSkimmerel = condition; };
+        Begin(plan);
+        At(0).SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+        Run(8.0);
+        EXPECT_EQ(Points(0), 0);
+        Run(7.0);
+        EXPECT_EQ(Points(0), condition == VictoryCondition::Survival);
+        for (int kills = 0; kills < 5 && game.gameState == GameState::Playing; ++kills) {
+            EXPECT_EQ(Points(0), 0);
+            At(1).SetKiller(&At(0), Actor::KillerType::Melee, 0.0f);
+            At(1).Die(Actor::DeathType::melee);
+            Run(3.0);
+        }
+        EXPECT_EQ(Points(0), 1);
+        runner->Leave();
+    }
+}
+
+TEST_F(Rounds, ForTheGoldenDiscTheDeadRespawnFarFromTheirKiller)
+{
+    Begin(Plan(2, GameMode::golden));
+    At(1).SetPosition2D(At(0).Position2D());
+    Kill(0, 1);
+    RunUntil([&] { return At(1).IsAlive(); });
+    EXPECT_GT(glm::distance(At(0).Position2D(), At(1).Position2D()), 5.0f);
 }
 
 TEST_F(Rounds, TheGoldenDiscDoesntSpawnDuringAPause)
@@ -357,6 +448,28 @@ TEST_F(Rounds, OnlineTheServerEndsTheMatchAndTheWipeShowsTheWinner)
         EXPECT_EQ(game.victoryCircleWipe->target == &At(0).gameObject(), state != State::Dead);
         ServerConfig::ins.mRemoteMode = ServerConfig::ins.mGameOver = false;
         game.victoryCircleWipe->target = nullptr;
+        runner->Leave();
+    }
+}
+
+TEST_F(Rounds, OnlineFollowTheServersPhases)
+{
+    ServerConfig& server = ServerConfig::ins;
+    const auto receive = [](ServerGameState phase, int milliseconds) {
+        MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
+                                 Actor_SyncGameState_Ntt{{}, int(phase), milliseconds});
+    };
+    for (auto [last, scoresTime] : {std::pair{ServerGameState::Settle, 8}, {ServerGameState::GameOver, 5}}) {
+        Begin(Plan(3, GameMode::golden));
+        server.mRemoteMode = true;
+        receive(ServerGameState::InGame, 25000);
+        EXPECT_EQ(game.goldenGoalScore, 25.0f);
+        receive(last, 1000 * scoresTime + 2000);
+        EXPECT_EQ(server.mSelectModeTime, float(scoresTime))
+            << "the scores appear two seconds after the message";
+        EXPECT_EQ(server.mGameOver, last == ServerGameState::GameOver);
+        RunTo(GameState::Menu);
+        server.mRemoteMode = server.mGameOver = false;
         runner->Leave();
     }
 }
@@ -509,6 +622,22 @@ TEST_F(Rounds, TwoPlayersStartApartAndTeamsOnTheirSides)
         EXPECT_THAT(one, ElementsAre(0, 1, 4));
         EXPECT_THAT(two, ElementsAre(2, 3, 5));
     }
+}
+
+TEST_F(Rounds, OnlinePlayersStartAtTheSamePlacesOnAllClients)
+{
+    Begin(Plan(3));
+    for (int i = 0; i < 3; ++i) {
+        At(i).userInfo = std::make_shared<UserInfo>();
+        At(i).userInfo->RoomIndex = 2 - i;
+    }
+    ServerConfig::ins.mRemoteMode = true;
+    game.gameState = GameState::Loading;
+    game.Start(game.PrepareRound());
+    Run(0.5);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(At(i).playerSpawnPoint, LevelManager::Instance().level->playerSpawnPoints[size_t(2 - i)]);
+    ServerConfig::ins.mRemoteMode = false;
 }
 
 TEST_F(Rounds, PlayersTakeTurnsInWinningSimultaneousHits)

@@ -2,6 +2,7 @@
 #include "engine/data/Log.h"
 #include "fighters/characters/Character.h"
 #include "online/UserInfo.h"
+#include "protocol/messages/MatchMessages.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 
@@ -62,7 +63,10 @@ TEST_F(Scores, EqualScoresShareARankAndAllZerosGiveNone)
 
 TEST_F(Scores, NobodyLeadsIfMoreThanHalfShareTheBestScore)
 {
-    AddPlayers({0, 0, 0, 0});
+    AddPlayers({0, 0});
+    SetPoints({3, 1});
+    EXPECT_FALSE(scores.IsLeadingPlayer(At(0))); // a duel has no leader
+    AddPlayers({0, 0});
     SetPoints({3, 3, 1, 0});
     EXPECT_TRUE(scores.IsLeadingPlayer(At(0)));
     EXPECT_TRUE(scores.IsLeadingPlayer(At(1)));
@@ -177,6 +181,41 @@ TEST_F(Scores, UnderSurvivalRulesKillsDontScore)
         EXPECT_EQ(score.Points + score.Suicides + score.TeamKills, 0);
 }
 
+// The server sends a table after each round.
+TEST_F(Scores, OnlineKillsAndDeathsOfAllRoundsAreAddedButOtherPointsAreTotals)
+{
+    struct Case {
+        MatchType type;
+        std::vector<int> teams, points;
+    };
+    for (const Case& c :
+         {Case{MatchType::DeathMatch, {0, 0}, {3, 2}}, Case{MatchType::GoldenDisc, {0, 0}, {5, 4}},
+          Case{MatchType::DeathMatch, {1, 2}, {7, 6}}}) {
+        game.players.clear();
+        settings.matchType = c.type;
+        AddPlayers(c.teams);
+        for (size_t i : {0, 1}) {
+            At(i).userInfo = std::make_shared<UserInfo>();
+            At(i).userInfo->UserID = int64_t(i);
+        }
+        ServerConfig::ins.mRemoteMode = true;
+        for (int round : {1, 2}) {
+            MP2C_Actor_SyncBattleInfo table;
+            table.BattleInfos = {{.UserID = 0, .Score = 3 + round, .KillCount = round, .KilledCount = 1},
+                                 {.UserID = 1, .Score = 2 + round, .KillCount = 1, .KilledCount = round}};
+            table.Team0Score = 5 + round;
+            table.Team1Score = 4 + round;
+            scores.CountDeath(At(0)); // is already in the table
+            scores.TakeServerScores(table);
+        }
+        for (size_t i : {0, 1})
+            EXPECT_EQ(scores.matchScores[i].second.Points, c.points[i]);
+        EXPECT_EQ(scores.DeathsOf(At(0)), 2);
+        EXPECT_EQ(scores.DeathsOf(At(1)), 3);
+        ServerConfig::ins.mRemoteMode = false;
+    }
+}
+
 TEST_F(Scores, PlayersOfOtherTeamsOrWithoutATeamAreOpponents)
 {
     AddPlayers({1, 1, 2, 0});
@@ -251,6 +290,17 @@ TEST_F(Awards, GoToPlayersWithAClearLead)
         for (size_t i = 0; i < 2; ++i)
             EXPECT_EQ(Has(i, test.award), test.holder == int(i)) << test.award.Name << " " << test.values[0];
     }
+}
+
+TEST_F(Awards, OnlineFollowTheStatisticsThatWereSent)
+{
+    AddPlayers({0, 0});
+    At(0).sentMetadata = PlayerMetadata{.DiscsCaught = 12};
+    At(1).metadata.DiscsCaught = 20; // this client has counted something else
+    At(1).sentMetadata = PlayerMetadata{.DiscsCaught = 5};
+    scores.GiveAwardsToPlayers();
+    EXPECT_TRUE(Has(0, MatchAward::GoodCatch));
+    EXPECT_FALSE(Has(1, MatchAward::GoodCatch));
 }
 
 TEST_F(Awards, EveryPlayerGetsOneAndPriorityAwardsComeFirst)

@@ -292,6 +292,28 @@ TEST_F(Settings, CustomKeysApplyToEveryPlayerAndMissingOnesAreFilled)
     EXPECT_EQ(settings->GetDefaultKeyBindingForAction(99, 0), Key::None);
 }
 
+TEST_F(Settings, CustomMovementKeysMoveInTheirDirection)
+{
+    KeyBindings& keys = settings->GameOptions.keyboardOneBindings;
+    settings->ApplyKeyBindings();
+    keys.MoveUp = Key::I;
+    keys.MoveDown = Key::K;
+    keys.MoveLeft = Key::J;
+    keys.MoveRight = Key::L;
+    settings->ApplyKeyBindings();
+    InputMapping& input = world->Get<InputMapping>();
+    for (auto [key, axis, direction] : {std::tuple{Key::I, "UIVertical", 1.0f},
+                                        {Key::K, "UIVertical", -1.0f},
+                                        {Key::J, "UIHorizontal", -1.0f},
+                                        {Key::L, "UIHorizontal", 1.0f}}) {
+        input.KeyChanged(key, true);
+        world->Frame(1.0 / 60.0);
+        EXPECT_EQ(input.Find(0)->GetAxis(axis), direction);
+        input.KeyChanged(key, false);
+        world->Frame(1.0 / 60.0);
+    }
+}
+
 TEST_F(Settings, ACustomKeyLosesItsDefaultActions)
 {
     InputMapping& input = world->Get<InputMapping>();
