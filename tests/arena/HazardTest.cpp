@@ -339,6 +339,14 @@ TEST_F(Hazards, RollingPinsGoFasterAndSlowerInTurn)
     EXPECT_NEAR(pin.rotatingDur, 3.0f, 0.2f);
 }
 
+TEST_F(Hazards, ARollingPinSweepsFightersAlong)
+{
+    Begin("+ Ground size=30,30\n+ RollingPin at=0,0 seconds=5");
+    Player& player = AddFighterInPlay({3.0f, -2.5f});
+    Run(1.5);
+    EXPECT_LT(player.Position().x, 0.0f) << "clockwise, from the right end to the left";
+}
+
 TEST_F(Hazards, HitsBendBambooAndHardOnesShakeLeavesOff)
 {
     Begin("+ Ground size=20,20\n+ Bamboo name=Bamboo at=0,0");

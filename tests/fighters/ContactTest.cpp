@@ -1,3 +1,4 @@
+#include "arena/DestructableObstacle.h"
 #include "arena/MovingObstacle.h"
 #include "tests/fighters/FighterFixture.h"
 
@@ -36,12 +37,34 @@ TEST_F(Contact, ADashPushesAndStunsTheFighterItHitsAndStops)
     EXPECT_LT(dasher.Position().x, 1.0f);
 }
 
+TEST_F(Contact, AVictimThrownAgainstACrateDamagesIt)
+{
+    auto& crate = *Template::Find("Crate")->Make(nullptr, {5, 0, 0}).Get<DestructableObstacle>();
+    crate.hitsLeft = 3;
+    Player& pusher = Fighter({-4, 0});
+    Fighter({0, 0});
+    pusher.Dash(Vec2(1, 0));
+    Run(0.5f);
+    EXPECT_LT(crate.hitsLeft, 3);
+}
+
+TEST_F(Contact, ABystanderDoesntTakeThePushersKillCredit)
+{
+    Player& pusher = Fighter({-4, 0});
+    Player& victim = Fighter({0, 0});
+    Player& bystander = Fighter({6, 0});
+    pusher.Dash(Vec2(1, 0));
+    Run(0.5f);
+    EXPECT_GT(bystander.Position().x, 6.1f);
+    EXPECT_EQ(victim.killer.Get(), &pusher);
+}
+
 TEST_F(Contact, FireSpreadsByTouch)
 {
     Player& burning = Fighter({-2.2f, 0});
     Player& other = Fighter({0, 0});
     burning.ToggleFire(Actor::FireChange::Lit);
-    burning.playerInput->inputMove = {1, 0};
+    other.playerInput->inputMove = {-1, 0}; // the burning fighter stands still, so it leaves no flames
     Run(0.2f);
     EXPECT_TRUE(other.isOnFire);
     EXPECT_EQ(other.fire.owner.Get(), &burning);
@@ -83,6 +106,8 @@ TEST_F(Contact, ASlidingBlockCarriesAFighterAndCrushesItAgainstAWall)
     slide(0.5f);
     EXPECT_FALSE(player.IsDead());
     EXPECT_GT(player.Position().x, 2.5f);
+    EXPECT_EQ(player.killer.Get(), &mover)
+        << "gets the kill credit if the block pushes the player into a pit";
     slide(0.6f);
     EXPECT_TRUE(player.IsDead());
     EXPECT_TRUE(player.character->IsSquished());

@@ -37,15 +37,17 @@ TEST_F(Hazard, WalkingIntoAWidePitCountsAsSuicide)
     EXPECT_FALSE(player.physicsCollider->IsEnabled());
 }
 
-TEST_F(Hazard, AnUnsafeDashStopsBeforeThePit)
+TEST_F(Hazard, AnUnsafeDashOrSwingStopsBeforeThePit)
 {
     Pit(12);
-    Player& player = Fighter({-4.5f, 0});
-    player.RotateSnapTo({1, 0});
-    ASSERT_TRUE(player.Dash());
-    Run(1.0f);
-    EXPECT_TRUE(player.IsAlive());
-    EXPECT_LT(player.Position().x, 0.5f);
+    for (bool dashes : {true, false}) {
+        Player& player = Fighter({dashes ? -4.5f : -2.0f, dashes ? 5.0f : -5.0f});
+        player.RotateSnapTo({1, 0});
+        ASSERT_TRUE(dashes ? player.Dash() : player.Attack());
+        Run(1.0f);
+        EXPECT_TRUE(player.IsAlive());
+        EXPECT_LT(player.Position().x, 0.5f);
+    }
 }
 
 TEST_F(Hazard, AFallContinuesAfterAPause)
@@ -108,7 +110,7 @@ TEST_F(Hazard, AnExplosionDeathOverAPitShowsOneSplash)
     }
 }
 
-TEST_F(Hazard, AFallCanBeSavedOnceUntilTheNextDash)
+TEST_F(Hazard, AFallCanBeSavedOnceUntilTheNextDashOrLife)
 {
     Pit(12);
     Player& player = Fighter({1.6f, 0});
@@ -129,6 +131,9 @@ TEST_F(Hazard, AFallCanBeSavedOnceUntilTheNextDash)
     EXPECT_TRUE(player.IsAlive());
     stepOffAndBack();
     EXPECT_TRUE(player.IsDead());
+    player.Init(Player::Entry::Respawn);
+    stepOffAndBack();
+    EXPECT_TRUE(player.IsAlive());
 }
 
 TEST_F(Hazard, APusherGetsTheKillCreditForALimitedTime)
@@ -183,6 +188,22 @@ TEST_F(Hazard, FireKillsUnlessTheFighterReachesAWetFloor)
     EXPECT_EQ(lighter.metadata.FireKills, 1);
 }
 
+TEST_F(Hazard, AShieldBreaksInFlamesBeforeTheyBurnThePlayer)
+{
+    Floor({0, 0}, {60, 40});
+    Player& enemy = Fighter({-10, 0});
+    for (bool hasShield : {true, false}) {
+        Player& player = Fighter({0, hasShield ? 10.0f : -10.0f});
+        if (hasShield)
+            player.StartPowerup(PowerupType::Shield);
+        CellManager::Instance().RegisterCell(CellManager::CellType::Fire, player.Position2D(), 5.0f, &enemy,
+                                             true);
+        Run(0.1f);
+        EXPECT_EQ(player.isOnFire, !hasShield);
+        EXPECT_FALSE(player.IsShielded());
+    }
+}
+
 TEST_F(Hazard, AnExtinguishedFighterIsntReignitedByItsOwnTrail)
 {
     Floor({0, 0}, {60, 40});
@@ -191,6 +212,8 @@ TEST_F(Hazard, AnExtinguishedFighterIsntReignitedByItsOwnTrail)
         player.playerInput->inputMove = {1, 0};
         player.ToggleFire(Actor::FireChange::Lit);
         Run(0.8f);
+        EXPECT_TRUE(CellManager::Instance().IsPositionTouchingCellType(player.Position2D() - Vec2(3, 0),
+                                                                       CellManager::CellType::Fire, false));
         byShield ? player.StartPowerup(PowerupType::Shield) : player.ToggleFire(Actor::FireChange::PutOut);
         Run(0.5f);
         EXPECT_FALSE(player.isOnFire);
@@ -204,25 +227,31 @@ TEST_F(Hazard, IceFreezesFightersAndDashingFreesThemSooner)
     Player& enemy = Fighter({-10, 0});
     Player& waits = Fighter({0, 0});
     Player& chips = Fighter({10, 0});
-    for (Player* player : {&waits, &chips})
+    Player& leaves = Fighter({20, 0});
+    waits.StartPowerup(PowerupType::Shield);
+    for (Player* player : {&waits, &chips, &leaves})
         CellManager::Instance().RegisterCell(CellManager::CellType::Ice, player->Position2D(), 20.0f, &enemy,
                                              true);
     Run(0.4f);
     EXPECT_FALSE(waits.IsFrozen());
+    EXPECT_TRUE(leaves.IsSlimed());
+    leaves.SetPosition2D({20, 15});
     Run(0.25f);
     ASSERT_TRUE(waits.IsFrozen() && chips.IsFrozen());
+    EXPECT_FALSE(waits.IsShielded());
     for (int i = 0; i < 130; ++i) {
         chips.Dash();
         Step();
     }
     EXPECT_TRUE(waits.IsFrozen());
+    EXPECT_FALSE(leaves.IsSlimed());
     // This one may have frozen again on the remaining ice, but was free in between.
     EXPECT_LT(chips.ice.timer, 1.0f);
     Run(5.2f);
     EXPECT_FALSE(waits.IsFrozen());
 }
 
-TEST_F(Hazard, FightersSlideFurtherOnAWetFloor)
+TEST_F(Hazard, FightersSlideFurtherButStartSlowerOnAWetFloor)
 {
     Floor({0, 0}, {80, 40});
     round->Block(Layers::WetFloor, {20, 0}, {40, 6});
@@ -233,4 +262,11 @@ TEST_F(Hazard, FightersSlideFurtherOnAWetFloor)
         return player.Position().x;
     };
     EXPECT_GT(slide(0), slide(10) + 4.0f);
+    auto start = [&](float y) {
+        Player& player = Fighter({2, y});
+        player.playerInput->inputMove = {1, 0};
+        Run(0.3f);
+        return player.Position().x;
+    };
+    EXPECT_LT(start(-2), start(-10) - 1.0f);
 }

@@ -18,6 +18,8 @@ TEST_F(Melee, SwingsFaceToFaceClashAndOneFromBehindKills)
     EXPECT_TRUE(a.IsAlive() && b.IsAlive());
     EXPECT_TRUE(a.IsStunned() && b.IsStunned());
     EXPECT_EQ(a.metadata.Blocks, 1);
+    Run(0.5f);
+    EXPECT_GT(b.Position().x - a.Position().x, 12.0f) << "thrown far apart";
 
     Player& hunter = Fighter({-2.4f, 20});
     Player& prey = Fighter({2.4f, 20});
@@ -30,6 +32,20 @@ TEST_F(Melee, SwingsFaceToFaceClashAndOneFromBehindKills)
     EXPECT_TRUE(prey.character->IsSliced());
     EXPECT_EQ(hunter.metadata.MeleeKills, 1);
     EXPECT_EQ(hunter.killsThisRound, 1);
+}
+
+TEST_F(Melee, EachDiscInHandGivesOneSwingUntilTheyHaveRecharged)
+{
+    for (int discs : {1, 2}) {
+        Player& player = Fighter({0, 0}, Teams::None, discs);
+        for (int time = 0; time < 2; ++time) {
+            int swings = 0;
+            while (swings < 5 && player.Attack())
+                ++swings;
+            EXPECT_EQ(swings, discs);
+            Run(1.0f);
+        }
+    }
 }
 
 TEST_F(Melee, AttacksDontReachThroughAWall)
@@ -133,9 +149,13 @@ TEST_F(Melee, ADeadTeammateIsRevivedByStandingAtTheBody)
     Player& fallen = Fighter({0, 0}, Teams::One);
     Player& helper = Fighter({9, 0}, Teams::One);
     Player& friendly = Fighter({6, 0}, Teams::One);
-    Fighter({30, 0}, Teams::Two);
+    Player& opponent = Fighter({30, 0}, Teams::Two);
     fallen.Die(Actor::DeathType::disc);
     Run(1.2f);
+    opponent.SetPosition2D(fallen.deathCollider->Position2D());
+    Run(0.2f);
+    EXPECT_EQ(fallen.deathCollider->reviveTimer, 0.0f);
+    opponent.SetPosition2D({30, 0});
     friendly.SetPosition2D(fallen.deathCollider->Position2D());
     Run(1.0f);
     EXPECT_TRUE(fallen.IsDead());
@@ -146,7 +166,24 @@ TEST_F(Melee, ADeadTeammateIsRevivedByStandingAtTheBody)
         EXPECT_TRUE(mate->ShownClock()) << "a clock shows how long teammates must stay";
     Run(0.8f);
     EXPECT_TRUE(fallen.IsAlive());
+    EXPECT_EQ(fallen.HasDiscs(), 1);
     EXPECT_EQ(friendly.metadata.ReviveTimes, 1);
+}
+
+TEST_F(Melee, OnlyPlayersWhoLeaveABodyCanBeRevived)
+{
+    using Type = Actor::DeathType;
+    for (Type type : {Type::disc, Type::explosion, Type::fire, Type::fall, Type::outofbounds, Type::melee}) {
+        Player& player = Fighter({0, 0});
+        const bool isFrozen = type == Type::melee; // it shatters
+        if (isFrozen)
+            player.Freeze();
+        player.Die(type);
+        Run(1.2f);
+        EXPECT_EQ(player.deathCollider->Get<Collider>()->IsEnabled(),
+                  type != Type::fall && type != Type::outofbounds && !isFrozen)
+            << int(type);
+    }
 }
 
 TEST_F(Melee, PlayersRevivedAtAPitRiseWhereTheBodyLies)
@@ -249,7 +286,10 @@ TEST_F(Melee, AttacksChipTheIceAndAreImpossibleInsideAWall)
     frozen.Freeze();
     EXPECT_TRUE(frozen.Attack());
     EXPECT_FALSE(frozen.IsAttacking());
-    EXPECT_GT(frozen.ice.timer, 0.0f);
+    const float chipped = frozen.ice.timer;
+    EXPECT_GT(chipped, 0.0f);
+    frozen.Attack();
+    EXPECT_EQ(frozen.ice.timer, chipped) << "pressing faster doesn't help";
 
     Wall({20, 0}, {6, 6});
     Player& walled = Fighter({20, 0});

@@ -27,11 +27,17 @@ TEST_F(Explosions, KillFightersInTheOpenButNotBehindAWall)
     Player& open = Fighter({-4.0f, 0.0f});
     Player& sheltered = Fighter({4.6f, 0.0f});
     Player& far = Fighter({0.0f, 9.0f});
-    Blast({0.0f, 0.0f});
+    Player& shielded = Fighter({0.0f, -4.0f});
+    shielded.StartPowerup(PowerupType::Shield);
+    Player& thrower = Fighter({0.0f, 40.0f});
+    Blast({0.0f, 0.0f}).owner = thrower;
     Run(0.5f);
     far.SetPosition2D({0.0f, 3.0f}); // it fades by now
     Run(0.5f);
     EXPECT_TRUE(open.IsDead());
+    EXPECT_EQ(thrower.metadata.ExplosiveKills, 1);
+    EXPECT_TRUE(shielded.IsAlive());
+    EXPECT_FALSE(shielded.IsShielded());
     EXPECT_TRUE(sheltered.IsAlive());
     EXPECT_TRUE(far.IsAlive());
     EXPECT_EQ(CountBlasts(), 0);

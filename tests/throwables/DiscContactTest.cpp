@@ -32,6 +32,8 @@ TEST_F(Discs, AreDeflectedByAttacksOfOtherFighters)
     EXPECT_GT(glm::length(disc.velocity), speed);
     EXPECT_TRUE(disc.wasJustDeflected);
     EXPECT_LT(disc.velocity.y, 0.0f);
+    const Vec2 toThrower = Normalized(thrower.Position2D() - disc.Position2D());
+    EXPECT_LT(glm::dot(Normalized(disc.velocity), toThrower), 0.9f) << "never straight back";
     EXPECT_FALSE(disc.canBeControlled);
 }
 
