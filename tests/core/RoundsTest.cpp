@@ -184,6 +184,31 @@ TEST_F(Rounds, NobodyScoresInTheWarmUp)
     }
 }
 
+TEST_F(Rounds, OnlyKillsOfOpponentsScore)
+{
+    MatchPlan plan = Plan(6, GameMode::team);
+    plan.rules = [](MatchSettings& rules) { rules.victoryConditionTeamUp = VictoryCondition::Kills; };
+    Begin(plan);
+    using Type = Actor::DeathType;
+    struct Case {
+        int killer, victim;
+        Type how;
+        int score; // of the first team, afterwards
+    };
+    for (auto [killer, victim, how, score] : {
+             Case{0, 1, Type::disc, 1},
+             Case{0, 3, Type::fall, 2},
+             Case{0, 2, Type::disc, 1}, // a teammate
+             Case{4, 4, Type::fall, 1}, // costs nothing, unlike other suicides
+             Case{0, 0, Type::explosion, 0},
+         }) {
+        At(victim).SetKiller(&At(killer), Actor::KillerType::Push, 1.0f);
+        At(victim).Die(how);
+        EXPECT_EQ(scores.GetMatchScore(Teams::One).Net(), score) << killer << " kills " << victim;
+        EXPECT_EQ(scores.DeathsOf(At(victim)), 1);
+    }
+}
+
 TEST_F(Rounds, ADecisiveKillEndsTheMatchInSlowMotion)
 {
     Begin(Plan(4));
@@ -419,13 +444,16 @@ TEST_F(Rounds, SurvivorsOfAGoldenDiscRoundEndedByTheServerDontScore)
         EXPECT_EQ(Points(i), 0);
 }
 
-TEST_F(Rounds, CountTheLastPlayerStandingOnlyOnce)
+TEST_F(Rounds, CountTheLastPlayerStandingOnceAndNotInTeamMatches)
 {
-    Begin(Plan(2));
-    At(1).actorState = Actor::ActorState::Dead;
-    game.CheckGameSettle(); // also called when a round opens
-    game.CheckGameSettle();
-    EXPECT_EQ(At(0).metadata.LastPlayerStanding, 1);
+    for (GameMode mode : {GameMode::death, GameMode::team}) {
+        Begin(Plan(2, mode));
+        At(1).actorState = Actor::ActorState::Dead;
+        game.CheckGameSettle(); // also called when a round opens
+        game.CheckGameSettle();
+        EXPECT_EQ(At(0).metadata.LastPlayerStanding, mode == GameMode::death ? 1 : 0);
+        runner->Leave();
+    }
 }
 
 // Clients see the winner with a delay: on some, they may still be burning or falling.

@@ -199,6 +199,24 @@ TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
     EXPECT_GE(dashes, 2000);
 }
 
+TEST_F(DashRules, TheNextDashMustRechargeFasterWithCoffeeAndSlowerInSlime)
+{
+    auto wait = [&](void (*prepare)(Player&)) {
+        Player& player = Fighter({0, 0});
+        prepare(player);
+        EXPECT_TRUE(player.Dash());
+        int steps = 0;
+        for (; !player.Dash() && steps < 200; ++steps)
+            Step();
+        player.SetPosition2D({-60, 0});
+        return steps;
+    };
+    const int usual = wait([](Player&) {});
+    EXPECT_GT(usual, 15);
+    EXPECT_LT(wait([](Player& player) { player.StartPowerup(PowerupType::MoveFaster); }), usual);
+    EXPECT_GT(wait([](Player& player) { player.SetIsSlimed(true); }), usual);
+}
+
 TEST_F(DashRules, ADashDisarmsTheVictimOnlyIfTheRulesSaySo)
 {
     for (bool disarms : {false, true}) {
@@ -255,6 +273,21 @@ TEST_F(DashRules, ATeleportUsesUpAnExplosiveDiscWhichSoonRespawns)
     EXPECT_TRUE(player.thrownDiscs.empty());
     Run(0.3f);
     EXPECT_EQ(player.HasDiscs(), 1);
+}
+
+TEST_F(DashRules, ATeleportIsntHarmedByTheFireOrIceOfTheDisc)
+{
+    for (PowerupType power : {PowerupType::FireDisc, PowerupType::SlimeDisc}) {
+        Player& player = Fighter({0, power == PowerupType::FireDisc ? 40.0f : 0.0f});
+        player.StartPowerup(PowerupType::TeleportDisc);
+        player.StartPowerup(power);
+        ASSERT_TRUE(Throw(player, {1, 0}));
+        Run(0.25f);
+        ASSERT_TRUE(player.Dash());
+        EXPECT_GT(player.Position().x, 4.0f);
+        Run(1.0f);
+        EXPECT_FALSE(player.isOnFire || player.IsSlimed());
+    }
 }
 
 TEST_F(DashRules, DebugLinesBrieflyShowWhetherADashIsSafe)

@@ -30,6 +30,27 @@ TEST_F(DiscsInHand, AThrowNeedsADiscAndNoRecallInProgress)
     EXPECT_GT(disc->Position().x, 4.0f);
 }
 
+TEST_F(DiscsInHand, TheRulesCanForbidThrowingSharingAndRecalling)
+{
+    MatchSettings& rules = round->settings->MatchSettings;
+    round->settings->teamMatch = true;
+    rules.canThrowDiscs = rules.canSwapDiscs = rules.canRetrieveDiscs = false;
+    Player& player = Fighter({0, 0}, Teams::One, 2);
+    player.SwapDiscsWithOtherPlayer(Fighter({0, 40}, Teams::One, 0));
+    EXPECT_FALSE(Throw(player, {1, 0}));
+    EXPECT_EQ(player.HasDiscs(), 2);
+
+    rules.canThrowDiscs = true;
+    player.SetHasDiscs(1);
+    ASSERT_TRUE(Throw(player, {1, 0}));
+    player.playerInput->inputThrowHeld = true;
+    Run(0.2f);
+    EXPECT_EQ(player.retrieveCharge, 0.0f);
+    player.StartPowerup(PowerupType::ControlledDisc); // allows it always
+    Run(0.2f);
+    EXPECT_GT(player.retrieveCharge, 0.0f);
+}
+
 TEST_F(DiscsInHand, AThrowCurvesByTheRotationBeforeIt)
 {
     struct Case {
@@ -81,6 +102,30 @@ TEST_F(DiscsInHand, AThrownDiscKillsAnOpponentAndIsBlockedByASwing)
     }
 }
 
+TEST_F(DiscsInHand, ASwingIgnoresTheDiscThatThePlayerHasJustThrown)
+{
+    Player& player = Fighter({0, 0}, Teams::None, 2);
+    ASSERT_TRUE(Throw(player, {1, 0}));
+    ASSERT_TRUE(player.Attack());
+    Run(0.1f);
+    EXPECT_FALSE(player.IsStunned());
+    EXPECT_GT(player.thrownDiscs.front()->Position().x, 4.0f);
+}
+
+TEST_F(DiscsInHand, ADiscOnTheFloorDoesntStopASwing)
+{
+    Player& attacker = Fighter({-6, 0});
+    Player& victim = Fighter({0, 0});
+    Player& other = Fighter({0, 30});
+    other.DropDisc({1, 0, 0}, DropType::Bumped);
+    Run(1.0f);
+    other.thrownDiscs[0]->SetPosition2D({-3.5f, 0});
+    attacker.RotateSnapTo({1, 0});
+    ASSERT_TRUE(attacker.Attack());
+    Run(0.3f);
+    EXPECT_TRUE(victim.IsDead());
+}
+
 TEST_F(DiscsInHand, HoldingThrowRecallsTheDiscWithoutThrowingItAgain)
 {
     Player& player = Fighter({0, 0}, Teams::None, 1);
@@ -96,6 +141,22 @@ TEST_F(DiscsInHand, HoldingThrowRecallsTheDiscWithoutThrowingItAgain)
     player.playerInput->inputThrow = true;
     Step(2);
     EXPECT_EQ(player.HasDiscs(), 1);
+}
+
+TEST_F(DiscsInHand, ALongerAimThrowsHarder)
+{
+    float before = 0.0f;
+    for (float seconds : {0.05f, 0.5f, 1.0f}) {
+        Player& player = Fighter({0, 40.0f * seconds}, Teams::None, 1);
+        player.playerInput->inputThrowHeld = true;
+        Run(seconds);
+        player.playerInput->inputThrow = true;
+        Step(2);
+        ASSERT_EQ(player.thrownDiscs.size(), 1u);
+        const float speed = glm::length(player.thrownDiscs[0]->velocity);
+        EXPECT_GT(speed, before + 5.0f) << seconds;
+        before = speed;
+    }
 }
 
 TEST_F(DiscsInHand, AfterAnInterruptedAimOnlyTheNextReleaseIsIgnored)
@@ -130,15 +191,26 @@ TEST_F(DiscsInHand, TwoDroppedDiscsMoveApart)
     EXPECT_NEAR(std::abs(Cross(a, b)), 0.5f, 0.01f);
 }
 
-TEST_F(DiscsInHand, TeammatesWhoMeetShareTheirDiscs)
+TEST_F(DiscsInHand, OnlyTeammatesWhoMeetShareTheirDiscs)
 {
     round->settings->teamMatch = true;
-    Player& rich = Fighter({-3, 0}, Teams::One, 2);
-    Player& poor = Fighter({0, 0}, Teams::One, 0);
-    rich.playerInput->inputMove = {1, 0};
-    Run(0.4f);
-    EXPECT_EQ(rich.HasDiscs(), 1);
-    EXPECT_EQ(poor.HasDiscs(), 1);
+    for (int team : {Teams::One, Teams::Two}) {
+        const float y = 20.0f * float(team);
+        Player& rich = Fighter({-3, y}, Teams::One, 2);
+        Player& poor = Fighter({0, y}, team, 0);
+        rich.playerInput->inputMove = {1, 0};
+        Run(0.4f);
+        EXPECT_EQ(rich.HasDiscs(), team == Teams::One ? 1 : 2);
+        EXPECT_EQ(poor.HasDiscs(), team == Teams::One ? 1 : 0);
+        Run(0.6f);
+        EXPECT_FALSE(rich.HasJustSwappedDiscs()) << "can soon share again";
+    }
+
+    Player& giver = Fighter({20, 0}, Teams::One, 2);
+    Player& taker = Fighter({40, 0}, Teams::One, 1);
+    for (int step = 0; step < 2; ++step) // while they touch
+        giver.SwapDiscsWithOtherPlayer(taker);
+    EXPECT_EQ(taker.HasDiscs(), 2) << "and doesn't give the disc back at once";
 }
 
 TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndKillsFightersThere)
@@ -161,7 +233,7 @@ TEST_F(DiscsInHand, ATeleportGoesToTheOlderDiscAndKillsFightersThere)
     EXPECT_EQ(player.HasDiscs(), 1);
 }
 
-TEST_F(DiscsInHand, NoTeleportToADiscUnderAWall)
+TEST_F(DiscsInHand, NoTeleportToADiscUnderAWallOrOverAPit)
 {
     Player& player = Fighter({0, 0}, Teams::None, 2);
     player.StartPowerup(PowerupType::TeleportDisc);
@@ -178,6 +250,10 @@ TEST_F(DiscsInHand, NoTeleportToADiscUnderAWall)
     Disc* free = Throw(player, {-1, 0});
     ASSERT_TRUE(free);
     Run(0.25f);
+    const Vec2 there = free->Position2D();
+    free->SetPosition2D({150, 0});
+    EXPECT_FALSE(player.Teleport());
+    free->SetPosition2D(there);
     ASSERT_TRUE(player.Teleport());
     EXPECT_LT(player.Position().x, -4.0f);
 }
@@ -268,6 +344,13 @@ TEST_F(DiscsInHand, ATeammatesDiscPushesAndIsCaughtIfAHandIsFree)
         EXPECT_EQ(mate.HasDiscs(), discs ? 2 : 1);
         EXPECT_EQ(mate.metadata.DiscsCaught, discs ? 0 : 1);
     }
+
+    round->settings->MatchSettings.friendlyFire = true;
+    Player& thrower = Fighter({-6, 40}, Teams::One, 1);
+    Player& mate = Fighter({0, 40}, Teams::One, 0);
+    ASSERT_TRUE(Throw(thrower, {1, 0}));
+    Run(0.3f);
+    EXPECT_TRUE(mate.IsDead()) << "friendly fire can't be caught";
 }
 
 TEST_F(DiscsInHand, TheGoldenDiscReplacesAPlainOneAndHasNoPowerups)
@@ -359,18 +442,50 @@ TEST_F(DiscsInHand, ARevivedPlayerWhoseDiscHasBurstGetsANewOne)
     }
 }
 
-TEST_F(DiscsInHand, TheGoldenDiscDropsBesideItsDeadHolder)
+TEST_F(DiscsInHand, CatchingTheirOwnDeflectedDiscThrowsPlayersBack)
+{
+    round->settings->MatchSettings.discsHaveKnockback = false;
+    for (bool isDeflected : {false, true}) {
+        Player& player = Fighter({0, isDeflected ? 20.0f : 0.0f});
+        Disc* disc = Throw(player, {1, 0});
+        ASSERT_TRUE(disc);
+        Run(0.5f);
+        disc->canCollideWithOwner = true;
+        disc->SetPosition2D(player.Position2D() + Vec2(3, 0));
+        disc->velocity = disc->velocityStored = {-50, 0};
+        disc->wasJustDeflected = isDeflected;
+        disc->wasJustDeflectedTimer = 1.0f;
+        for (int i = 0; i < 30 && player.HasDiscs() == 0; ++i)
+            Step();
+        EXPECT_EQ(player.HasDiscs(), 1);
+        EXPECT_EQ(player.IsStunned(), isDeflected);
+        Run(0.5f);
+        EXPECT_EQ(player.Position().x < -1.0f, isDeflected);
+    }
+}
+
+TEST_F(DiscsInHand, TheGoldenDiscDropsBesideItsDeadHolderUnlessTheyFell)
 {
     round->settings->matchType = MatchType::GoldenDisc;
+    round->game->goldenGoalScore = 60;
     Player& holder = Fighter({0, 0}, Teams::None, 1);
     Fighter({60, 0});
     holder.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    holder.goldenHoldTime = 30.0f;
     holder.Die(Actor::DeathType::disc);
     EXPECT_EQ(holder.HasGoldenDisc(), Player::HoldingGoldenDisc::No);
+    EXPECT_LT(holder.goldenHoldTime, 30.0f) << "losing it costs a part of the score";
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     Run(0.3f);
     ASSERT_EQ(round->game->activeDiscs.size(), 1u);
     Disc* disc = round->game->activeDiscs[0];
     EXPECT_TRUE(disc->isGoldenDisc);
     EXPECT_LT(glm::length(disc->Position2D()), 2.0f);
+
+    disc->GetPickedUp(false, true);
+    Player& faller = Fighter({20, 0}, Teams::None, 1);
+    faller.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+    faller.Die(Actor::DeathType::fall);
+    EXPECT_TRUE(round->game->activeDiscs.empty());
+    EXPECT_TRUE(round->game->spawnGoldenDiscRoutine.IsRunning());
 }

@@ -1,4 +1,5 @@
 #include "tests/fighters/FighterFixture.h"
+#include "throwables/Teleportal.h"
 
 class Movement : public FighterTest {
 protected:
@@ -45,4 +46,23 @@ TEST_F(Movement, FightersSlideAlongWallsAndStopInCorners)
     Run(1.0f);
     EXPECT_NEAR(player.Position().x, 1.0f, 0.05f);
     EXPECT_NEAR(player.Position().y, 8.0f, 0.05f);
+}
+
+TEST_F(Movement, APortalLeadsWalkingAndDashingFightersToItsExit)
+{
+    const Template& portal = *Template::Find("Teleportal");
+    auto& in = *portal.Make(nullptr, {0, 10, 0}, TurnZ(180.0f)).Get<Teleportal>();
+    auto& out = *portal.Make(nullptr, {40, 0, 0}).Get<Teleportal>();
+    in.exit = out;
+    out.exit = in;
+    for (bool dashes : {false, true}) {
+        Player& player = Fighter({0, 7});
+        player.playerInput->inputMove = {0, 1};
+        if (dashes)
+            player.Dash(Vec2(0, 1));
+        Run(0.5f);
+        EXPECT_NEAR(player.Position().x, 40.0f, 1.0f) << dashes;
+        EXPECT_GT(player.Position().y, 2.0f) << dashes;
+        player.SetPosition2D({-100, 0});
+    }
 }

@@ -23,6 +23,8 @@ TEST_F(PlayerRules, TheSixthPowerupReplacesTheFirst)
     player.StartPowerup(PowerupType::SlimeDisc);
     EXPECT_EQ(std::count(player.powerupHistory.begin(), player.powerupHistory.end(), PowerupType::SlimeDisc),
               1);
+    player.StartPowerup(PowerupType::FireDisc);
+    EXPECT_FALSE(player.HasPowerup(PowerupType::SlimeDisc));
 }
 
 TEST_F(PlayerRules, ControlsCanBeReversedForSixSeconds)
@@ -175,7 +177,9 @@ TEST_F(PlayerRules, ARespawnResetsTheFightersState)
     player.Die(Actor::DeathType::disc);
     Run(1.5f);
     player.Init(Player::Entry::Respawn);
-    Run(2.2f);
+    Run(1.7f);
+    EXPECT_TRUE(player.IsInvulnerable()) << "for a while after the landing, too";
+    Run(0.5f);
     EXPECT_TRUE(player.IsAlive());
     EXPECT_FALSE(player.HasJustSwappedDiscs());
     EXPECT_FALSE(player.fire.owner);
@@ -186,6 +190,40 @@ TEST_F(PlayerRules, ARespawnResetsTheFightersState)
     player.playerInput->inputMove = {1, 0};
     Run(0.5f);
     EXPECT_GT(player.velocity.x, 10.0f);
+
+    player.StartPowerup(PowerupType::ExtraDisc); // outlasts the death
+    player.Die(Actor::DeathType::disc);
+    player.StartPowerup(PowerupType::Shield); // for the next life
+    Run(1.5f);
+    player.Init(Player::Entry::Respawn);
+    Run(2.2f);
+    EXPECT_EQ(player.HasDiscs(), 2);
+    EXPECT_TRUE(player.IsShielded());
+}
+
+TEST_F(PlayerRules, WhatAPlayerHasAndDoesDecidesHowFastTheyWalk)
+{
+    auto walk = [&](auto prepare) {
+        Player& player = Fighter({0, 0});
+        prepare(player);
+        player.playerInput->inputMove = {1, 0};
+        Run(1.0f);
+        const float way = player.Position().x;
+        player.playerInput->inputMove = Vec2(0.0f);
+        player.SetPosition2D({-100, 0}); // out of the next one's way
+        return way;
+    };
+    auto coffee = [](Player& player) { player.StartPowerup(PowerupType::MoveFaster); };
+    auto goldenDisc = [](Player& player) { player.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding); };
+    const float usual = walk([](Player&) {});
+    EXPECT_GT(walk(coffee), 1.2f * usual);
+    EXPECT_LT(walk(goldenDisc), 0.9f * usual);
+    EXPECT_NEAR(walk([&](Player& player) { coffee(player), goldenDisc(player); }), usual, 0.1f);
+    EXPECT_NEAR(walk([](Player& player) { player.SetHasGoldenDisc(Player::HoldingGoldenDisc::IsThrown); }),
+                usual, 0.1f);
+    EXPECT_GT(walk([](Player& player) { player.SetIsDisarmed(true), player.SetHasDiscs(0); }), 1.05f * usual);
+    EXPECT_LT(walk([](Player& player) { player.playerInput->inputThrowHeld = true; }), 0.7f * usual);
+    EXPECT_LT(walk([](Player& player) { player.SetIsSlimed(true); }), 0.7f * usual);
 }
 
 TEST_F(PlayerRules, OverlappingInvulnerabilitiesLastUntilTheLaterEnd)
