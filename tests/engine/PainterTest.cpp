@@ -181,6 +181,7 @@ TEST_F(PainterTest, PicturesStayVisibleWhenTheAtlasGrows)
     for (int i = 0; i < 8; ++i) // each fills a layer of the atlas
         Show(fmt::format("Large {}", i), Atlas::Largest, 1, {4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
+    EXPECT_EQ(painter->LastFrame().decoded, 8); // although the frame had to be drawn again
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
 
     // Pictures that share a layer never overlap, whatever their sizes.

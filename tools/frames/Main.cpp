@@ -4,6 +4,7 @@
 #include "engine/data/Log.h"
 #include "engine/data/Options.h"
 #include "engine/data/StoredFiles.h"
+#include "engine/render/Painter.h"
 #include "online/DevConfig.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/Newcomer.h"
@@ -20,8 +21,10 @@ struct Options {
     int seed = 7;                 // for the game and for what its player does
     bool skipsLesson = false;     // begins without the first lesson
     bool showsCallStacks = false; // print which functions allocated memory during play; slows frames down
+    // Resource server. None answers at this address, and without one the lobby has no online views.
+    std::string server = "http://127.0.0.1:1/";
 
-    FIELDS(Options, seconds, menus, longest, seed, skipsLesson, showsCallStacks)
+    FIELDS(Options, seconds, menus, longest, seed, skipsLesson, showsCallStacks, server)
 };
 
 class Watcher {
@@ -46,6 +49,9 @@ public:
     void Play()
     {
         Newcomer newcomer(game.world, Person::By::Keys, options.seed, [this] { Frame(); });
+        while (!newcomer.IsPlaying() && !IsInLobby())
+            newcomer.DoAsShown();
+        OpenLobbyViews(newcomer);
         newcomer.ReachWholeMatch(120.0);
         for (const double end = game.world.clock.real + options.seconds; game.world.clock.real < end;) {
             if (!newcomer.IsPlaying()) {
@@ -60,6 +66,7 @@ public:
                            newcomer.random.Range(0.02f, 0.5f));
         }
         Leave(newcomer);
+        OpenLobbyViews(newcomer);
         Monkey monkey(game.world, options.seed, [&](double seconds) { newcomer.Wait(seconds); });
         monkey.preferred = {"Close", "BTN_CLOSE", "Back", "BTN_BACK"};
         monkey.avoided = {"BTN_Fight", "BTN_START", "BTN_READY", "Single"}; // these would start a match
@@ -88,6 +95,29 @@ private:
         }
     }
 
+    // Opens each view of the lobby, and prints the slowest frame of it.
+    void OpenLobbyViews(Newcomer& newcomer)
+    {
+        Person person(game.world, Person::By::Keys);
+        if (IsInLobby())
+            newcomer.Wait(4.0);
+        for (const char* view : {"Single", "Together", "Ranked", "Friends", "Shop", "Hats"}) {
+            if (!IsInLobby())
+                return;
+            slowest = 0.0;
+            decoded = 0;
+            if (!person.Press(view))
+                continue;
+            newcomer.Wait(0.5);
+            fmt::print("{:6.2f} s {:>16}: {:5.1f} ms at most, {} pictures decoded\n", game.world.clock.real,
+                       view, slowest, decoded);
+            for (int i = 0; i < 5 && !(IsInLobby() && person.FindControl("Single")); ++i) {
+                person.GoBack("Back");
+                newcomer.Wait(0.6);
+            }
+        }
+    }
+
     void BeginFrame()
     {
         isFight = IsFight();
@@ -102,11 +132,14 @@ private:
     {
         ++Memory::ignored;
         const double ours = CpuTime() - begun - (Driver::drawing - drawn);
+        const int pictures = game.painter->LastFrame().decoded;
+        slowest = std::max(slowest, ours);
+        decoded += pictures;
         if (ours > options.longest)
-            fmt::print(
-                "{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them in the graphics driver; {} allocations\n",
-                game.world.clock.real, MenuName(), ours, Driver::making - made,
-                Memory::allocations - allocations);
+            fmt::print("{:6.2f} s {:>16}: {:5.1f} ms, {:5.1f} of them in the graphics driver; {} pictures "
+                       "decoded, {} allocations\n",
+                       game.world.clock.real, MenuName(), ours, Driver::making - made, pictures,
+                       Memory::allocations - allocations);
         const bool goesOn = isFight && IsFight();
         Memory::EndFrame(goesOn);
         fights += goesOn;
@@ -117,6 +150,10 @@ private:
     {
         return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Game) &&
                GameManager::IsPlaying();
+    }
+    static bool IsInLobby()
+    {
+        return UIManager::Exists() && UIManager::Instance().IsCurrent(MenuType::Lobby);
     }
     static std::string MenuName()
     {
@@ -129,6 +166,10 @@ private:
                   .hasSound = true,
                   .seed = options.seed}};
     int fights = 0, allocating = 0; // frames of play, and those of them that allocated memory
+    // Since a view of the lobby was opened: the CPU time of the slowest frame, in ms, and the number of
+    // pictures that frames had to decode.
+    double slowest = 0.0;
+    int decoded = 0;
 
     // Values at the start of the frame.
     bool isFight = false;
@@ -150,7 +191,7 @@ int main(int count, char** words)
     }
     setenv("ALSOFT_DRIVERS", "null", 0); // mix sounds even without a sound device
     const StoredFiles::TemporaryStorage stored;
-    DevConfig::ownResourceServer = "http://127.0.0.1:1/"; // no server answers there
+    DevConfig::ownResourceServer = options.server;
     if (options.skipsLesson)
         StoredFiles::Write(stored.folder / "options.json", R"({"teachMode": false})");
     Watcher(options).Play();

@@ -149,6 +149,7 @@ void Painter::Draw()
     CapturePictures(false);
     statistics.calls = gpu.calls;
     statistics.triangles = gpu.triangles;
+    statistics.decoded = sprites.TakeDecoded();
     statistics.moving = camera ? int(moving.Size()) : 0;
 }
 

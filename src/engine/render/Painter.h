@@ -50,6 +50,7 @@ public:
 
     struct Statistics {
         int calls = 0, triangles = 0, moving = 0; // moving: vertices written in this frame
+        int decoded = 0;                          // pictures that weren't prepared
     };
     Statistics LastFrame() const { return statistics; }
 

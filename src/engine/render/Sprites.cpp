@@ -156,10 +156,12 @@ const Sprite& Sprites::Named(const std::string& name)
         return sprite;
     const Value* content = Library::Find("sprite", name); // may be gone since decoding began
     std::optional<Unpacked> unpacked;
-    if (auto waiting = notInAtlas.extract(name))
+    if (auto waiting = notInAtlas.extract(name)) {
         unpacked = std::move(waiting.mapped());
-    else
+    } else {
+        ++decoded;
         unpacked = pictureOfNext.valid() && name == next ? pictureOfNext.get() : Unpack(Pixels(name));
+    }
     if (!content || !unpacked || unpacked->picture.levels.empty() ||
         std::max(unpacked->picture.width, unpacked->picture.height) > Atlas::Largest) {
         Log::Warning("There is no picture for the sprite {0}", name);

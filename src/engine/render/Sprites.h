@@ -51,6 +51,9 @@ public:
     // sprites that haven't been used for a while make room for others.
     const Sprite& Named(const std::string& name);
     bool LacksRoom() const { return isFull; } // in this frame so far
+    // Returns the number of pictures that weren't prepared, so that frames had to decode them, since the last
+    // call.
+    int TakeDecoded() { return std::exchange(decoded, 0); }
     // Called at the end of a frame. Returns true if some pictures didn't fit into the atlas. It has then
     // rearranged a part of the atlas, so that they fit, and the frame must be drawn again.
     bool Rearrange();
@@ -88,6 +91,7 @@ private:
 
     Atlas& atlas;
     uint32_t now = 0; // in milliseconds, like all times here
+    int decoded = 0;
     bool isFull = false;
     uint32_t arrangedAt = 0, fullUntil = 0;
     std::unordered_set<std::string> recentlyRemoved; // if they are needed again so soon, they stay
