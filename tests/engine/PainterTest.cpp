@@ -142,6 +142,22 @@ int AtlasGrowth(Do&& act)
     return times;
 }
 
+// Returns how many pictures are read back from the atlas while `act` runs, to move them within it.
+template <class Do>
+int PicturesMoved(Do&& act)
+{
+    static int moved = 0;
+    moved = 0;
+    static const auto read = epoxy_glFramebufferTextureLayer;
+    epoxy_glFramebufferTextureLayer = [](GLenum target, GLenum part, GLuint from, GLint level, GLint layer) {
+        ++moved;
+        read(target, part, from, level, layer);
+    };
+    act();
+    epoxy_glFramebufferTextureLayer = read;
+    return moved;
+}
+
 // Returns how many pictures are uploaded to the atlas while `act` runs.
 template <class Do>
 int PicturesAdded(Do&& act)
@@ -269,6 +285,24 @@ TEST_F(PainterTest, LargePicturesFitIntoAFragmentedAtlas)
     EXPECT_GT(asked.At(int(place.x), asked.height - 1 - int(place.y))[1], 200);
 }
 
+TEST_F(PainterTest, ANewMenuReplacesThePicturesOfTheLastOneWithoutMovingThem)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
+    std::vector<SpriteRenderer*> before;
+    for (int i = 0; i < 70; ++i) // they fill three layers of the atlas
+        before.push_back(&Show(fmt::format("Before {}", i), 180, 0, left));
+    EXPECT_EQ(Seen(left), 'r');
+    painter->Draw(); // allocates the rest of the atlas
+    for (SpriteRenderer* sprite : before)
+        sprite->isVisible = false;
+    const int moved = PicturesMoved([&] {
+        for (int i = 0; i < 30; ++i)
+            Show(fmt::format("After {}", i), 180, 1, right);
+        EXPECT_EQ(Seen(right), 'g');
+    });
+    EXPECT_EQ(moved, 0);
+}
+
 // Pictures that move within the atlas are read back from the GPU, which is slow. So only a few may move.
 TEST_F(PainterTest, ALargePictureMovesOnlyAFewOthersInTheAtlas)
 {
@@ -284,17 +318,11 @@ TEST_F(PainterTest, ALargePictureMovesOnlyAFewOthersInTheAtlas)
     for (int i = 0; i < 40; ++i)
         painter->Draw();
 
-    static int moved = 0;
-    moved = 0;
-    static const auto read = epoxy_glFramebufferTextureLayer;
-    epoxy_glFramebufferTextureLayer = [](GLenum target, GLenum part, GLuint from, GLint level, GLint layer) {
-        ++moved;
-        read(target, part, from, level, layer);
-    };
     const Vec3 above(0.0f, 4.0f, 0.0f);
-    Show("Large", 600, 1, above);
-    EXPECT_EQ(Seen(above), 'g');
-    epoxy_glFramebufferTextureLayer = read;
+    const int moved = PicturesMoved([&] {
+        Show("Large", 600, 1, above);
+        EXPECT_EQ(Seen(above), 'g');
+    });
     EXPECT_GT(moved, 0);
     EXPECT_LT(moved, 12);
     for (int i = 0; i < 24; ++i)

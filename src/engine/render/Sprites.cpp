@@ -72,24 +72,31 @@ void Sprites::BeginFrame(double seconds)
 
 std::optional<AtlasArea> Sprites::MakeRoomFor(const AtlasPicture& picture)
 {
+    const bool isRearranging = arrangedAt == now;
+    const auto canBeDropped = [&](const std::string& name, const Sprite& sprite) {
+        const uint32_t unusedFor = now - sprite.lastUse;
+        return sprite.isKnown && !sprite.stays &&
+               (unusedFor > KeepFor || (isRearranging && unusedFor > 0 && !recentlyRemoved.contains(name)));
+    };
     for (;;) {
         if (std::optional<AtlasArea> spot = atlas.Add(picture))
             return spot;
         auto oldest = known.end();
         for (auto each = known.begin(); each != known.end(); ++each)
-            if (each->second.isKnown && !each->second.stays && now - each->second.lastUse > KeepFor &&
+            if (canBeDropped(each->first, each->second) &&
                 (oldest == known.end() || each->second.lastUse < oldest->second.lastUse))
                 oldest = each;
         if (oldest == known.end())
             return std::nullopt;
         atlas.Drop(oldest->second.spot);
+        if (isRearranging)
+            recentlyRemoved.insert(oldest->first);
         known.erase(oldest);
     }
 }
 
 // Moving sprites takes time, so only those of the emptiest layer are moved, and those of the next one if that
-// isn't enough. Sprites that this frame doesn't use can be dropped, unless they were dropped only recently: a
-// larger atlas is better than decoding them again and again.
+// isn't enough.
 std::vector<Sprites::Moving> Sprites::ChooseSpritesToMove()
 {
     std::map<int, float> staying; // layers, with the area that is used
@@ -101,15 +108,13 @@ std::vector<Sprites::Moving> Sprites::ChooseSpritesToMove()
         std::vector<Moving> moving;
         for (const auto& [name, sprite] : known)
             if (sprite.isKnown ? !staying.contains(sprite.spot.layer) : sprite.wantsRoom)
-                moving.emplace_back(sprite.stays || sprite.lastUse == now || recentlyRemoved.contains(name),
-                                    sprite.pixels.x * sprite.pixels.y, name);
+                moving.emplace_back(sprite.pixels.x * sprite.pixels.y, name);
         std::ranges::sort(moving, std::greater());
         std::vector<Vec2> sizes;
         std::vector<AtlasArea> left;
-        for (const auto& [hasToStay, size, name] : moving) {
+        for (const auto& [size, name] : moving) {
             const Sprite& sprite = known.at(name);
-            if (hasToStay)
-                sizes.push_back(sprite.pixels);
+            sizes.push_back(sprite.pixels);
             if (sprite.isKnown)
                 left.push_back(sprite.spot);
         }
@@ -118,29 +123,41 @@ std::vector<Sprites::Moving> Sprites::ChooseSpritesToMove()
     }
 }
 
-bool Sprites::Rearrange()
+// Joins small free areas of the atlas. If they aren't enough, the atlas grows.
+void Sprites::MoveSprites()
 {
-    if (!isFull)
-        return false;
-    if (now - std::exchange(arrangedAt, now) > KeepFor)
-        recentlyRemoved.clear();
     const std::vector<Moving> moving = ChooseSpritesToMove();
-    for (const auto& [hasToStay, size, name] : moving)
+    for (const auto& [size, name] : moving)
         if (const Sprite sprite = known.extract(name).mapped(); sprite.isKnown) {
             notInAtlas.emplace(name, atlas.Read(sprite.spot));
             atlas.Drop(sprite.spot);
         }
-    for (const auto& [hasToStay, size, name] : moving)
+    for (const auto& [size, name] : moving)
         while (Named(name).wantsRoom) {
             known.erase(name);
-            if (!hasToStay) {
-                recentlyRemoved.insert(name);
-                notInAtlas.erase(name);
-                break;
-            }
             atlas.Widen();
         }
     isFull = false;
+}
+
+// Sprites that this frame doesn't use are dropped, unless they were dropped only recently: a larger atlas is
+// better than decoding them again and again. Usually that makes enough room, and none has to be moved.
+bool Sprites::Rearrange()
+{
+    if (!std::exchange(isFull, false))
+        return false;
+    if (now - std::exchange(arrangedAt, now) > KeepFor)
+        recentlyRemoved.clear();
+    std::vector<std::string> missing;
+    for (const auto& [name, sprite] : known)
+        if (sprite.wantsRoom)
+            missing.push_back(name);
+    for (const std::string& name : missing) {
+        known.erase(name);
+        Named(name);
+    }
+    if (isFull)
+        MoveSprites();
     return true;
 }
 

@@ -84,7 +84,8 @@ private:
     std::optional<AtlasArea> MakeRoomFor(const AtlasPicture& picture);
     void PutIntoAtlas(std::vector<std::string>& names);
     void DecodeOneOf(const std::vector<std::string>& soon, const std::vector<std::string>& later);
-    using Moving = std::tuple<bool, float, std::string>; // whether it must stay, its area and its name
+    void MoveSprites();
+    using Moving = std::pair<float, std::string>; // a sprite's area and name
     // Returns the sprites to move so that all fit, including those that aren't in the atlas yet;
     // largest first.
     std::vector<Moving> ChooseSpritesToMove();
