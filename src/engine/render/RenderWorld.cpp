@@ -84,7 +84,7 @@ void RenderWorld::Preload(const GameObject& object)
 
 void RenderWorld::PreloadOnly(const GameObject& object)
 {
-    toPreload = {};
+    toPreload = toDecode = {};
     Preload(object);
 }
 

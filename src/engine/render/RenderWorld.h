@@ -38,7 +38,8 @@ public:
     void Preload(const GameObject& object);
     void PreloadOnly(const GameObject& object); // instead of all earlier ones
     // Only decodes the sprites of an object that may soon replace what is on the screen, until `toDecode` is
-    // cleared. They aren't put into the atlas, where they would take room from those on the screen.
+    // cleared or PreloadOnly is called. They aren't put into the atlas, where they would take room from those
+    // on the screen.
     void DecodeAhead(const GameObject& object);
     // Adds an object that any fight may show. PreloadFight prepares all of these.
     void AddToFights(const GameObject* object);
