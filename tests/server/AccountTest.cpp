@@ -18,9 +18,14 @@ std::vector<int> Opcodes(const Player& player)
 
 TEST(Login, SendsAllThatTheLobbyNeedsInOrder)
 {
-    TestServer test([](Settings& settings) { settings.userIdOffset = 1000; });
+    TestServer test([](Settings& settings) {
+        settings.userIdOffset = 1000;
+        settings.publicLogin = "203.0.113.5:7401";
+        settings.publicGate = "203.0.113.5:7402";
+    });
     const R2C_Login login = test.AskLogin("phone");
     EXPECT_EQ(login.Result, 0);
+    EXPECT_EQ(login.Address, test.settings.publicGate);
     EXPECT_NE(login.Key, 0);
 
     auto player = test.Login("phone");
@@ -53,6 +58,9 @@ TEST(Login, RefusesOldVersionsWrongPasswordsAndUsedKeys)
     EXPECT_FALSE(enter(key + 1));
     EXPECT_TRUE(enter(key));
     EXPECT_FALSE(enter(key)) << "a key must work only once";
+    const int64_t old = test.AskLogin("phone", 2.23f, "271828").Key;
+    test.Run(60, 1);
+    EXPECT_FALSE(enter(old)) << "a key must expire";
 
     auto stranger = test.Join(test.server->OpenGate());
     stranger->Send(C2G_Rename{"nobody"});

@@ -34,6 +34,15 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
             for (const BattleInfo& row : last.BattleInfos)
                 EXPECT_EQ(row.Score >= (GetParam() == GameMode::golden ? 3 : 16), row.UserID == first.winner);
         }
+        if (isRanked && GetParam() != GameMode::team) {
+            std::vector<std::pair<int, int>> gains; // score in the match, and rank points for it
+            for (size_t i = 0; i < players.size(); ++i)
+                gains.emplace_back(last.BattleInfos[i].Score,
+                                   players[i]->Last<D2C_SettleRank>().AddRankScore);
+            std::sort(gains.begin(), gains.end());
+            EXPECT_TRUE(std::ranges::is_sorted(gains, {}, &std::pair<int, int>::second));
+            EXPECT_LT(gains.front().second, gains.back().second);
+        }
         if (GetParam() == GameMode::death) {
             EXPECT_EQ(first.kills.at(first.winner), 16);
         }
@@ -42,13 +51,15 @@ TEST_P(ModeTest, IsPlayedToItsGoal)
 }
 INSTANTIATE_TEST_SUITE_P(Every, ModeTest, testing::Values(GameMode::death, GameMode::team, GameMode::golden));
 
-TEST_F(MatchFixture, TeamMatchOffersPowerupCardsAsConfigured)
+TEST_F(MatchFixture, NormalTeamMatchOffersPowerupCardsAsConfigured)
 {
-    const std::pair<const char*, int> cases[]{{"{}", 3}, // rounds before the first cards; 0: no cards
-                                              {R"({"isOpenPowerSelect": false})", 0},
-                                              {R"({"ShowPowerUpCardTime": 2})", 2},
-                                              {R"({"ShowPowerUpCardTime": 0})", 0}};
-    for (const auto& [config, expected] : cases) {
+    const std::tuple<const char*, MatchmakingType, int> cases[]{
+        {"{}", MatchmakingType::Normal, 3}, // rounds before the first cards; 0: no cards
+        {"{}", MatchmakingType::Ranked, 0},
+        {R"({"isOpenPowerSelect": false})", MatchmakingType::Normal, 0},
+        {R"({"ShowPowerUpCardTime": 2})", MatchmakingType::Normal, 2},
+        {R"({"ShowPowerUpCardTime": 0})", MatchmakingType::Normal, 0}};
+    for (const auto& [config, matchType, expected] : cases) {
         SCOPED_TRACE(config);
         test.settings.clientConfig = test.folder.path / "clients.json";
         StoredFiles::Write(test.settings.clientConfig, config);
@@ -56,7 +67,7 @@ TEST_F(MatchFixture, TeamMatchOffersPowerupCardsAsConfigured)
         test.Start();
         test.Run(0.1);
         players.clear();
-        Enter("phone")->vote = GameMode::team;
+        Enter("phone", matchType)->vote = GameMode::team;
         ASSERT_TRUE(Until([&] { return IsOver(); }));
         int rounds = 0, roundsBeforeCards = 0;
         for (const auto& [opcode, body] : players[0]->heard) {

@@ -33,6 +33,11 @@ TEST(RankingTest, PointsDependOnThePlaceAndAreFewAgainstBots)
         EXPECT_NEAR(Climb({0, 3, 1, 5, 2, 4}, alone), 0.0, 0.6) << isTeam;
         EXPECT_LE(Climb({0}, alone), 3.0) << isTeam;
         EXPECT_GT(Climb({0}, alone), 0.0) << isTeam;
+
+        Account beginner, beginnerAmongBots;
+        EXPECT_EQ(Ranking::Settle(beginner, match, 30).AddRankScore,
+                  Ranking::Settle(beginnerAmongBots, alone, 30).AddRankScore)
+            << "beginners must get all points";
     }
 }
 
@@ -89,12 +94,18 @@ TEST_F(RankedMatch, NoPlayerLosesPointsWhenTheServerStops)
         EXPECT_EQ(test.server->accounts.Find(id)->rankScore, 500);
 }
 
-TEST_F(RankedMatch, TeamMatchHasOneMostValuablePlayer)
+TEST_F(RankedMatch, TeamMatchHasOneMostValuablePlayerAndTheWinningTeamGainsPoints)
 {
     for (int i = 0; i < 6; ++i)
         Enter(fmt::format("phone {}", i), MatchmakingType::Ranked)->vote = GameMode::team;
     ASSERT_TRUE(Until([&] { return IsOver(); }));
     test.Run(1);
+    const auto teams = players[0]->Last<MP2C_Actor_SyncTeam_Ntt>();
+    const auto& winners = players[0]->winner == ServerTeams::One ? teams.Team0 : teams.Team1;
+    for (const auto& player : players) {
+        const bool hasWon = std::count(winners.begin(), winners.end(), player->id);
+        EXPECT_EQ(player->Last<D2C_SettleRank>().AddRankScore > 0, hasWon);
+    }
     EXPECT_EQ(std::count_if(
                   players.begin(), players.end(),
                   [](const auto& player) { return player->template Last<D2C_SettleRank>().AddRankMvpScore; }),

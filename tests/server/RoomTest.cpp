@@ -107,6 +107,25 @@ TEST_F(RoomTest, PhasesEndOnceNothingIsLeftToWaitFor)
         << "the bot that replaces Cleo has nothing to choose";
 }
 
+TEST_F(RoomTest, PlaysTheModeWithMostVotes)
+{
+    using enum GameMode;
+    const std::pair<std::vector<GameMode>, GameMode> elections[]{
+        {{golden, death, golden}, golden},
+        {{team, death, team, death}, death}, // on a tie, the first in GameMode
+        {{golden, team}, team}};
+    for (const auto& [votes, result] : elections) {
+        for (size_t i = 0; i < votes.size(); ++i)
+            Enter(fmt::format("phone {}", i))->vote = votes[i];
+        EXPECT_TRUE(Until([&] { return players[0]->mode.has_value(); }, 30));
+        EXPECT_EQ(players[0]->mode, result) << votes.size();
+        for (const auto& player : players)
+            player->Close();
+        players.clear();
+        test.Run(1);
+    }
+}
+
 TEST_F(RoomTest, StartsTheRoundWithoutClientsThatNeverLoad)
 {
     Enter("phone 1");
@@ -116,6 +135,8 @@ TEST_F(RoomTest, StartsTheRoundWithoutClientsThatNeverLoad)
     ASSERT_TRUE(Until([&] { return players[0]->isPlaying; }));
     EXPECT_FALSE(slow->isPlaying);
     const double began = test.now;
+    const std::vector<int> lever{4};
+    players[0]->Send(C2C_Actor_Brocast{{}, players[0]->id, int(BrocastType::SyncSwitch), lever, {}});
     players[0]->isDying = true;
     players[0]->Send(
         C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
@@ -126,6 +147,8 @@ TEST_F(RoomTest, StartsTheRoundWithoutClientsThatNeverLoad)
     Until([] { return false; }, 1);
     EXPECT_EQ(slow->dead, players[0]->dead);
     EXPECT_EQ(slow->dead.size(), 1u);
+    EXPECT_EQ(slow->Last<C2C_Actor_Brocast>().IParams, lever)
+        << "the slow client must learn which levers were flipped";
     players[0]->deadliness = 0.02f;
     slow->loadTime = 1e9;
     EXPECT_TRUE(Until([&] { return players[0]->isOver; }));
@@ -421,6 +444,17 @@ TEST_F(RoomTest, OnlyTeammatesCanReviveAFighter)
     EXPECT_LT(players[0]->Count<MP2C_Actor_Kill>(), 10u) << "revivals in a round must be limited";
 
     Begin(6, GameMode::team, 0);
+    Contestant& revived = *players[1];
+    ReportDeath(revived, revived.id);
+    Until([] { return false; }, 1.7);
+    for (Contestant* teammate : {players[3].get(), players[5].get()})
+        ReportDeath(*teammate, teammate->id);
+    test.Run(0.1);
+    revived.ReportRevival(revived.id);
+    EXPECT_FALSE(Until([&] { return revived.Count<MP2C_Actor_SyncBattleInfo>(); }, 5))
+        << "the round must go on with the revived fighter";
+
+    Begin(6, GameMode::team, 0);
     for (size_t i = 1; i < 6; ++i)
         ReportDeath(*players[i], players[i]->id);
     Until([] { return false; }, 2.5); // until the scores are shown
@@ -572,6 +606,30 @@ TEST_F(RoomTest, GoldenRoundGivesNoPointsIfTheDiscWasNeverHeld)
     ASSERT_TRUE(Until([&] { return players[0]->Count<MP2C_Actor_SyncBattleInfo>(); }, 250));
     for (const BattleInfo& row : players[0]->Last<MP2C_Actor_SyncBattleInfo>().BattleInfos)
         EXPECT_EQ(row.Score, 0);
+    EXPECT_EQ(players[0]->Count<MP2C_FinalActionStart>(), 0u) << "golden rounds have no sudden death";
+}
+
+// The time with the disc adds up, but passes only for the fighter who holds it and is alive.
+TEST_F(RoomTest, GoldenRoundIsWonByHoldingTheDiscLongEnoughInTotal)
+{
+    Begin(6, GameMode::golden, 0);
+    for (const auto& player : players)
+        player->mode.reset(); // keeps the contestants from taking the disc by themselves
+    Contestant &winner = *players[1], &other = *players[2];
+    const auto isOverAfterHolding = [&](Contestant& holder, double seconds) {
+        holder.Send(C2C_Actor_SwitchGoldState{{}, holder.id, 1});
+        return Until([&] { return holder.Count<MP2C_Actor_SyncBattleInfo>(); }, seconds);
+    };
+    EXPECT_FALSE(isOverAfterHolding(winner, 8));
+    EXPECT_FALSE(isOverAfterHolding(other, 8));
+    ReportDeath(other, other.id);
+    Until([] { return false; }, 8);
+    EXPECT_TRUE(isOverAfterHolding(winner, 5));
+    EXPECT_NEAR(double(other.Last<C2C_Actor_SwitchGoldState>().HandleTimer), 8000, 200)
+        << "clients must learn how long the holder has had the disc before";
+    const auto scores = winner.Last<MP2C_Actor_SyncBattleInfo>().BattleInfos;
+    ASSERT_EQ(scores.size(), 6u);
+    EXPECT_EQ(scores[1].Score, 1);
 }
 
 // On a bad connection, a client may still report a death or a fall after the server has recorded the death.
@@ -655,6 +713,9 @@ TEST_F(RoomTest, RelaysActionsAndStatesInOrder)
             << "each state must be relayed only once, or it would move the copy back";
         EXPECT_EQ(states[0].SyncGamerDatas[0].GamerData->X, 1);
     }
+    other.Send(C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncThrowStateChange), {7, 0}, {}});
+    test.Run(0.1);
+    EXPECT_EQ(me.Count<C2C_Actor_Brocast>(), 3u) << "a client may simulate discs that belong to others";
 }
 
 TEST_F(RoomTest, RelaysStatisticsAfterTheMatchAndPlayersMayLeave)
@@ -679,6 +740,50 @@ TEST_F(RoomTest, RelaysStatisticsAfterTheMatchAndPlayersMayLeave)
     }
 }
 
+// Killing a teammate is a fault, and so is dying without an attacker. Only a fall has no consequences.
+TEST_F(RoomTest, ScoresDependOnWhoKilledWhom)
+{
+    using enum ServerKillerType;
+    struct DeathReport {
+        size_t victim;
+        int killer; // place in the room; -1: somebody who isn't there
+        ServerKillerType how;
+    };
+    const std::vector<DeathReport> deaths{
+        {1, 0, Melee1}, {3, 3, Fall}, {2, 0, Melee2}, {4, -1, Fire}, {5, 5, Squished}};
+    for (const GameMode mode : {GameMode::death, GameMode::team}) {
+        Begin(6, mode, 0);
+        for (const auto& [victim, killer, how] : deaths) {
+            Contestant& dying = *players[victim];
+            dying.isDying = true;
+            dying.Send(C2MP_Actor_Killed{
+                {}, killer < 0 ? 77 : players[size_t(killer)]->id, dying.id, int(how), {}, {}});
+            test.Settle();
+        }
+        const Contestant& winner = *players[0];
+        ASSERT_TRUE(Until([&] { return winner.Count<MP2C_Actor_SyncBattleInfo>(); }, 5));
+        const auto scores = winner.Last<MP2C_Actor_SyncBattleInfo>();
+        std::string rows; // score: kills, own faults and killed teammates of each fighter
+        for (const BattleInfo& row : scores.BattleInfos)
+            rows +=
+                fmt::format("{}: {}-{}-{}, ", row.Score, row.KillCount, row.KillSelfCount, row.KillOurCount);
+        const bool isTeam = mode == GameMode::team;
+        const std::string others = "0: 0-0-0, 0: 0-0-0, 0: 0-0-0, 0: 0-1-0, 0: 0-1-0, ";
+        EXPECT_EQ(rows, (isTeam ? "0: 1-0-1, " : "2: 2-0-0, ") + others);
+        EXPECT_EQ(scores.Team0Score, isTeam);
+        for (const auto& player : players)
+            player->Close();
+        test.Run(1);
+    }
+
+    Begin(6, GameMode::team, 0);
+    for (const auto& player : players)
+        ReportDeath(*player, player->id);
+    ASSERT_TRUE(Until([&] { return players[0]->Count<MP2C_Actor_SyncBattleInfo>(); }, 5));
+    const auto scores = players[0]->Last<MP2C_Actor_SyncBattleInfo>();
+    EXPECT_EQ(scores.Team0Score + scores.Team1Score, 0) << "no team must win a round without survivors";
+}
+
 // If the shrinking arena edge kills a player, the kill counts for the player who made it shrink, but not once
 // it shrinks by itself in sudden death. A player needs the powerup for that, and can use it only once.
 TEST_F(RoomTest, GivesNoCreditForKillsBySuddenDeath)
@@ -699,33 +804,56 @@ TEST_F(RoomTest, GivesNoCreditForKillsBySuddenDeath)
         test.Run(0.1);
         EXPECT_EQ(victim.Count<C2C_Actor_Brocast>(), 1u);
         Until([&] { return isSudden && victim.Count<MP2C_FinalActionStart>(); }, isSudden ? 200 : 1);
-        victim.Send(C2MP_Actor_Killed{{}, victim.id, victim.id, int(ServerKillerType::Outofbounds), {}, {}});
-        for (const auto& player : players)
-            player->deadliness = 0.02f;
-        ASSERT_TRUE(Until([&] { return victim.Count<MP2C_Actor_SyncBattleInfo>(); }));
-        const auto table = victim.All<MP2C_Actor_SyncBattleInfo>().front();
-        EXPECT_EQ(table.BattleInfos[3].KillSelfCount, isSudden);
+        for (size_t round = 1; round < 3; ++round) {
+            ASSERT_TRUE(Until([&] { return victim.isPlaying; }));
+            victim.Send(
+                C2MP_Actor_Killed{{}, victim.id, victim.id, int(ServerKillerType::Outofbounds), {}, {}});
+            for (const auto& player : players)
+                player->deadliness = 0.02f;
+            ASSERT_TRUE(Until([&] { return victim.Count<MP2C_Actor_SyncBattleInfo>() == round; }));
+            for (const auto& player : players)
+                player->deadliness = 0;
+            EXPECT_EQ(victim.Last<MP2C_Actor_SyncBattleInfo>().BattleInfos[3].KillSelfCount,
+                      isSudden || round == 2)
+                << "the credit must end with the round";
+        }
         for (const auto& player : players)
             player->Close();
         test.Run(1);
     }
 }
 
-TEST_F(RoomTest, PowerupTakenAfterTheLastKillOfARoundCounts)
+TEST_F(RoomTest, PowerupsAreCollectedOnceAlsoAfterTheLastKillOfARound)
 {
     test.settings.powerupsFromRound = 1;
     test.server.reset();
     test.Start();
     Begin(2, GameMode::death, 0);
     Contestant &winner = *players[0], &other = *players[1];
-    ASSERT_TRUE(Until([&] { return winner.Count<MP2C_SyncPowerUpGenerate>(); }, 10));
-    for (int64_t bot : winner.bots)
-        ReportDeath(winner, bot);
-    ReportDeath(other, other.id);
+    const auto havePowerupsAppeared = [&](size_t count) {
+        return Until([&] { return winner.Count<MP2C_SyncPowerUpGenerate>() == count; }, 20);
+    };
+    const auto killOthers = [&] {
+        for (int64_t bot : winner.bots)
+            ReportDeath(winner, bot);
+        ReportDeath(other, other.id);
+    };
+    ASSERT_TRUE(havePowerupsAppeared(1));
+    for (Contestant* by : {&other, &winner}) { // on their own screens, both have reached it first
+        by->Send(C2C_PowerUpGet{{}, by->id, 1, Powerups::Shield});
+        test.Run(0.1);
+    }
+    ASSERT_EQ(winner.Count<C2C_PowerUpGet>(), 1u);
+    EXPECT_EQ(winner.Last<C2C_PowerUpGet>().UserId, other.id);
+    ASSERT_TRUE(havePowerupsAppeared(2));
+    killOthers();
     ASSERT_TRUE(Until([&] { return winner.Count<MP2C_Actor_SyncBattleInfo>(); }, 5));
     winner.Send(C2C_PowerUpGet{{}, winner.id, 1, Powerups::Shield});
     test.Run(0.1);
-    EXPECT_EQ(other.Count<C2C_PowerUpGet>(), 1u);
+    EXPECT_EQ(other.Count<C2C_PowerUpGet>(), 2u);
+    EXPECT_TRUE(havePowerupsAppeared(3)) << "the next round must have powerups, too";
+    killOthers();
+    EXPECT_TRUE(havePowerupsAppeared(4)) << "a powerup that nobody has collected must not prevent later ones";
 }
 
 TEST_F(RoomTest, AbsentPlayerWhoLeavesIsReplacedByAPresentBot)

@@ -83,13 +83,18 @@ TEST_F(SocialTest, LikesLeaderboardAndNearbyPlayers)
 {
     Ask<G2C_MakeFriendAck>(*cleo, C2G_MakeFriendReq{{}, ben->id});
     ada->Send(C2G_AddLike{ben->id});
+    ben->Send(C2G_AddLike{ben->id}); // doesn't count
     ada->Send(C2G_SyncLocation{39.9, 116.4});
     ben->Send(C2G_SyncLocation{39.9, 116.5});
     cleo->Send(C2G_SyncLocation{39.9, 116.41});
     test.Run(1);
     EXPECT_EQ(ben->Last<D2C_HandleAddLike>().NewLikeCount, 1);
     EXPECT_EQ(cleo->Last<D2C_SyncFriendAdd>().CFriendData->LikeCount, 1);
-    EXPECT_EQ(Ask<G2C_QueryRankListAck>(*ada, C2G_QueryRankListReq()).RankListDatas.size(), 4u);
+    test.server->accounts.Change(cleo->id, [](Account& account) { account.rankScore = 50; });
+    test.Settle();
+    const auto best = Ask<G2C_QueryRankListAck>(*ada, C2G_QueryRankListReq()).RankListDatas;
+    ASSERT_EQ(best.size(), 4u);
+    EXPECT_EQ(best[0].PlayerData->Name, "Cleo");
 
     const auto near = Ask<G2C_GetNearByAck>(*ada, C2G_GetNearByReq()).Nears;
     ASSERT_EQ(near.size(), 2u);
@@ -155,6 +160,15 @@ TEST_F(SocialTest, UndeliveredMessagesDoNotBlockThoseToOthers)
     test.Settle();
     EXPECT_EQ(ben->Last<D2C_TalkGet>().Words, "hello Ben");
     EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "hello Ben") << "the sender must get a copy";
+
+    players.push_back(test.Login<Contestant>("Dan"));
+    Until([] { return false; }, 10); // Dan gets everything
+    players.back()->Close();
+    test.Settle();
+    ada->Send(C2G_TalkTo{1, "are you back?", dan->id, dan->id});
+    test.Settle();
+    EXPECT_EQ(ada->Last<D2C_TalkGet>().Words, "are you back?")
+        << "a mailbox must accept messages again once its owner has got them";
 }
 
 TEST_F(SocialTest, ManyAccountsFromOneAddressCannotFloodAPlayer)
@@ -225,12 +239,15 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     Invite(*ada, *ben);
     Invite(*ada, *cleo);
     Invite(*ada, *dan);
+    const auto bens = ben->Last<G2C_GateTeamInvite>();
+    EXPECT_EQ(Ask<G2C_JoinTeamAck>(*dan, C2G_JoinTeamReq{{}, bens.GateTeamActorID, bens.Key}).Result, -6)
+        << "only Ben can accept his invitation";
     EXPECT_EQ(Join(*ben), 0);
     EXPECT_EQ(ada->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 1u);
     EXPECT_EQ(ada->Last<G2C_PlayerJoinGateTeam>().Gamer->Data->Name, "Ben");
     EXPECT_EQ(Join(*cleo), 0);
     EXPECT_GT(Join(*cleo), 0) << "Cleo is in the party already";
-    EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 3u);
+    ASSERT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer.size(), 3u);
     EXPECT_EQ(cleo->Last<G2C_PlayerEnterGateTeam>().Gamer[0].IsMaster, 1);
     EXPECT_EQ(Join(*dan), -1) << "the party is full";
 
@@ -240,11 +257,13 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     Until([] { return false; }, 10);
     EXPECT_EQ(ada->Last<G2C_SyncTeamCharacterIDChange>().NewCharacterID, 7);
     EXPECT_EQ(cleo->Last<D2C_TalkGet>().Words, "ready");
+    EXPECT_EQ(dan->Count<D2C_TalkGet>(), 0u);
     EXPECT_EQ(ben->Last<G2C_MatchResult>().Result, -1);
 
     ada->StartMatch(MatchmakingType::Ranked);
     test.Settle();
     EXPECT_EQ(ben->Last<G2C_SyncGateTeamState>().State, 1);
+    EXPECT_EQ(Join(*dan), -6) << "nobody can join a party that is searching for a match";
     ada->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
     Until([] { return false; }, 10);
     EXPECT_EQ(ben->Last<G2C_SyncGateTeamState>().State, 0);
@@ -256,10 +275,15 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     ben->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch()); // delayed, and meant for a search of Ben's own
     ASSERT_TRUE(Until([&] { return ada->isOver && ben->isOver && cleo->isOver; }));
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
+    EXPECT_EQ(ada->room.MyGamer->Bundle->Name, "Ada") << "the account's name must replace the client's";
     test.Run(1);
     EXPECT_EQ(dan->Count<D2C_SyncFriendAdd>(), 2u) << "followers must get the new rank";
     EXPECT_EQ(dan->Last<D2C_SyncFriendAdd>().CFriendData->RankScore,
               ada->Last<D2C_SettleRank>().NewRankScore);
+    const auto states = dan->All<D2C_SyncFriendPlayerState>();
+    ASSERT_EQ(states.size(), 2u) << "followers must see when Ada's match begins and ends";
+    EXPECT_GT(states[0].PlayerState, 0);
+    EXPECT_EQ(states[1].PlayerState, 0);
     for (const auto& member : {ada, ben, cleo})
         member->Send(C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
     test.Settle();
@@ -270,14 +294,33 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     ASSERT_TRUE(Until([&] { return ada->Count<Actor_GamerEnterRoom_Ntt>() == 2; }));
     EXPECT_EQ(ada->room.RoomId, ben->room.RoomId);
     EXPECT_EQ(ada->room.RoomId, cleo->room.RoomId);
+    for (const auto& member : {ada, ben})
+        member->Send(C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
     cleo->Send(C2G_PlayerLeaveGateTeam());
     test.Settle();
     EXPECT_EQ(cleo->Count<G2C_GateTeamDismiss>(), 1u) << "leaving must be confirmed";
+    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 9u)
+        << "the others must not wait for Cleo's return any longer";
 
     ada->Close();
     test.Settle();
     EXPECT_EQ(ben->Count<G2C_GateTeamDismiss>(), 1u);
     EXPECT_EQ(Join(*ben), -6) << "the party is gone";
+}
+
+TEST_F(SocialTest, LeavingAPartyDuringItsSearchEndsTheSearchForThoseWhoLeave)
+{
+    for (const auto& leaver : {ben, ada}) { // if the master leaves, the search is over for everybody
+        Invite(*ada, *ben);
+        ASSERT_EQ(Join(*ben), 0);
+        ada->StartMatch();
+        test.Settle();
+        leaver->Send(C2G_PlayerLeaveGateTeam());
+        Until([] { return false; }, 10);
+        EXPECT_EQ(ben->Count<Actor_GamerEnterRoom_Ntt>(), 0u);
+        EXPECT_EQ(ada->Count<Actor_GamerEnterRoom_Ntt>(), 1u);
+        Ask<G2C_LeaveGame_NttAck>(*ada, C2G_LeaveGame_NttReq());
+    }
 }
 
 TEST_F(SocialTest, LeaveMessageMeantForThePreviousMatchDoesNotLeaveTheNewOne)
