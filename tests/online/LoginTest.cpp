@@ -360,8 +360,10 @@ TEST_F(ConnectedLobby, LogsInAndReconnectsAfterTheServerWasKilled)
 
     // The server is still down: the player has been told once, and isn't told again.
     ui.GetCurrentMenu()->UIResponse_Close();
+    const int errors = log.Count(Log::Level::Error);
     Until([] { return false; }, 12.0, 0.02);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    EXPECT_LT(log.Count(Log::Level::Error) - errors, 50) << "the client must pause between its attempts";
 
     StartServer();
     ServerConfig::ins.mLoginIP = program->login;

@@ -2,6 +2,7 @@
 #include "app/MatchRunner.h"
 #include "core/Scoreboard.h"
 #include "engine/data/Localization.h"
+#include "engine/ui/Graphic.h"
 #include "online/BattleOverData.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
@@ -65,7 +66,8 @@ TEST_F(People, FollowersWhoCanPlayAreListedFirst)
 {
     const std::vector<C_FriendData> fans{Person(5, 100), Person(2, 3), Person(3, -1, 50), Person(4, -1, 70),
                                          Person(1, 0)};
-    Receive(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, fans, {}});
+    for (int login = 0; login < 2; ++login)
+        Receive(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, fans, {}});
     EXPECT_THAT(Fans(), ElementsAre(1, 5, 2, 4, 3));
 
     Receive(ListenerType::D2C_SyncFriendPlayerState, D2C_SyncFriendPlayerState{{}, 3, 9, 0});
@@ -101,11 +103,12 @@ TEST_F(People, ChatLinesAreStoredPerFriendAndCountedUntilRead)
     Receive(ListenerType::G2C_SyncPlayerData, profile); // sent at the login
     EXPECT_EQ(store.GetChatDatas(0).size() + store.GetChatDatas(1).size() + store.GetChatDatas(2).size(), 0u);
     EXPECT_EQ(store.GetChatFriendsNum() + store.GetChatTeamNum(), 0);
+    ReceiveChatLine(0, 30);
     ReceiveChatLine(1, 30);
     Receive(ListenerType::G2C_SyncPlayerData, profile); // sent again after a match
     EXPECT_EQ(store.GetChatFriendsNum(), 1);
+    EXPECT_EQ(store.GetChatDatas(0).size(), 1u) << "a match must not empty the chat";
 
-    ReceiveChatLine(0, 30);
     ReceiveChatLine(1, Me, 30);
     LoginHelper::gate = std::make_shared<ServerConnection>();
     Receive(ListenerType::G2C_SyncPlayerData, profile); // sent again after a reconnection
@@ -158,7 +161,7 @@ TEST_F(People, PartyMembersAndTheirMasterAreTracked)
     ServerConfig::ins = {};
 }
 
-TEST_F(People, InvitationsFromUnknownPlayersAreIgnored)
+TEST_F(People, InvitationsAreShownIfTheSenderIsKnown)
 {
     UseGameContent();
     MatchRunner game;
@@ -169,8 +172,14 @@ TEST_F(People, InvitationsFromUnknownPlayersAreIgnored)
         return ui.IsOverlayMenu(ui.FindMenu(MenuType::Toast));
     };
     EXPECT_FALSE(invite(30));
-    ReceiveChatLine(0, 30);
+    Receive(ListenerType::D2C_TalkGet, D2C_TalkGet{{}, 0, "hello", Person(30, 0, 0, "<b>Ann"), 0, 0});
     EXPECT_TRUE(invite(30));
+    const auto& card =
+        *As<UIMenuToast>(ui.FindMenu(MenuType::Toast))->toastObjs[size_t(ToastType::InviteGame)];
+    EXPECT_EQ(card.text->text.find("<b>"), std::string::npos) << "a name must not change the card's style";
+    Receive(ListenerType::G2C_PlayerJoinGateTeam, G2C_PlayerJoinGateTeam{C_MatchGamer{0, 0, Person(8), 0}});
+    EXPECT_TRUE(UIMenuToast::IsInvitationOpen()) << "a new party member must not close the card";
+    store.LeaveRoom();
 }
 
 TEST_F(People, StrangersToFollowAreSuggestedAfterAMatchTeammatesFirst)
@@ -193,7 +202,8 @@ TEST_F(People, StrangersToFollowAreSuggestedAfterAMatchTeammatesFirst)
     add(5, 2, 8.0f);
     add(0, 2, 7.0f, true);
     Scoreboard::Instance().matchWinners = {2};
-    store.SetBattleOverData(users, users[4], 3);
+    for (int match = 0; match < 2; ++match) // the second one replaces the suggestions of the first
+        store.SetBattleOverData(users, users[4], 3);
 
     const BattleOverData& over = *store.battleOverData;
     EXPECT_EQ(over.WinTeamId, Teams::Two);
