@@ -82,6 +82,18 @@ TEST_F(Rounds, NeverEndWithANegativeScore)
     EXPECT_EQ(scores.GetMatchScore(1).Net(), 0);
 }
 
+TEST_F(Rounds, ArePlayedOnDifferentLevels)
+{
+    Begin(Plan(3));
+    std::set<std::string> levels;
+    for (int round = 0; round < 3; ++round) {
+        EXPECT_TRUE(levels.insert(LevelManager::Instance().currentScene).second) << round;
+        game.EndRound(true);
+        RunTo(GameState::Loading);
+        RunTo(GameState::Playing);
+    }
+}
+
 TEST_F(Rounds, CanJumpToAGivenLevel)
 {
     Begin(Plan(3));

@@ -342,6 +342,10 @@ TEST_F(Lobby, TheFirstPlayerGoesOnOnceTheSecondIsReady)
         EXPECT_EQ(lobby->view, i == 0 ? View::Characters : View::Bots);
     }
     EXPECT_EQ(lobby->GetNumHumanUIPlayers(), 2);
+    lobby->OnClickToBack();
+    EXPECT_EQ(lobby->view, View::Characters);
+    EXPECT_EQ(lobby->uiPlayers[1]->readyState, ReadyState::Ready)
+        << "the second player must keep their place";
 }
 
 TEST_F(Lobby, PartyMembersStayInTheRoomAndReachTheVoiceButtons)
@@ -520,6 +524,7 @@ TEST_F(Lobby, AKeyboardPlayerStaysWhenAnotherPadDisconnects)
     Run(0.3);
     EXPECT_EQ(Own().currentGridCell->index, own);
     EXPECT_TRUE(lobby->uiPlayers[1]->IsJoined());
+    EXPECT_FALSE(lobby->uiPlayers[2]->IsJoined());
     input.PadDisconnected(2);
 }
 
@@ -682,10 +687,10 @@ TEST_F(Lobby, ALateLoginDoesntReplaceANameBeingTyped)
 
 TEST_F(Lobby, SelectsTheCharacterOfTheLastRun)
 {
+    lobby->setCharacterIndex(2, true);
     ui.PopAllMenus();
     lobby->characterIndex = lobby->currentIndex = 0;
     lobby->fightReady = false;
-    StoredSettings::SetInt("LastChoisedCharacterIndex", 2);
     ui.PushMenu(*lobby, true);
     Run(0.1);
     EXPECT_EQ(lobby->currentIndex, 2);
@@ -872,6 +877,10 @@ TEST_F(Lobby, ASearchCancelledTooLateStillLeadsToTheMatch)
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
     EXPECT_EQ(Own().readyState, ReadyState::Ready);
     EXPECT_EQ(Own().currentGridCell->index, 2) << "the character that the server knows must be selected";
+    MP2C_Actor_SyncTeam_Ntt teams;
+    teams.Team1 = {me.UserID};
+    MsgListener::SendMessage(ListenerType::MP2C_Actor_SyncTeam_Ntt, teams);
+    EXPECT_EQ(Own().team, Teams::Two);
     PlayerManager::Instance().ClearPlayer();
     ServerConfig::ins = {};
 }
@@ -892,6 +901,8 @@ TEST_F(Lobby, StartingTheSearchSelectsTheConfirmedCharacter)
         lobby->SetRoomState(1); // the party's master starts the search
         EXPECT_EQ(Own().currentGridCell->index, lobby->currentIndex);
         EXPECT_EQ(Own().readyState, ReadyState::Ready);
+        lobby->OnClickToBack();
+        EXPECT_EQ(lobby->view, View::Waiting) << "only the party's master can cancel the search";
         lobby->SetRoomState(0);
         Run(0.3);
     }
@@ -913,6 +924,27 @@ TEST_F(Lobby, FriendsInARoomMayPlayTheSameFighter)
     EXPECT_EQ(Own().currentGridCell->index, 0);
     Press(Key::Right);
     EXPECT_FALSE(shared.outline->IsEnabled()) << "only the friend has this character now";
+}
+
+TEST_F(Lobby, EachFriendHasOnePlaceInTheRoomUntilTheyLeave)
+{
+    lobby->BeginStartMatch(MatchmakingType::Ranked, false);
+    const auto join = [this](int64_t account) {
+        lobby->InviteFriend(C_MatchGamer{0, 0, C_FriendData{account, "Ben"}, 0}, true);
+    };
+    const auto friends = [this] {
+        return std::count_if(lobby->uiPlayers.begin() + 1, lobby->uiPlayers.end(),
+                             [](const UILobbyPlayer* slot) { return slot->gameObject().IsActive(); });
+    };
+    join(8);
+    join(8);
+    EXPECT_EQ(friends(), 1);
+    join(9);
+    EXPECT_EQ(friends(), 2);
+    lobby->LevelRoom(8);
+    EXPECT_EQ(friends(), 1);
+    join(10);
+    EXPECT_EQ(friends(), 2);
 }
 
 TEST_F(Lobby, TheInvitationHintIsShownOnlyOnce)
@@ -1061,7 +1093,15 @@ TEST_F(Lobby, TeamsAreKeptWhenPadsConnectOrDisconnect)
     Run(0.3);
     EXPECT_EQ(first.currentGridCell->index, 1) << "the second player must move to the first slot";
     EXPECT_EQ(sides(), (std::vector{2, 2, 1}));
-    for (int pad : {2, 7})
+    for (int full : {Teams::One, Teams::Two}) { // nobody is left in the other team
+        for (size_t slot : {0, 2, 3})
+            lobby->uiPlayers[slot]->SetTeam(full);
+        input.PadConnected(7 + full, "new", "Pad", false);
+        Run(0.3);
+        const std::vector<int> now = sides();
+        EXPECT_EQ(std::count(now.begin(), now.end(), full), 2) << "no team may stay empty";
+    }
+    for (int pad : {2, 7, 8, 9})
         input.PadDisconnected(pad);
     SettingsManager::Instance().teamMatch = false;
 }
@@ -1070,8 +1110,10 @@ TEST_F(Lobby, ThePlayersRulesAreKeptDuringAnOnlineMatch)
 {
     settings.LoadModifiedMatchSettings();
     settings.ChangeRules().homingEnabled = false;
-    settings.SetOwnRulesAside();
-    settings.MatchSettings = {};              // an online room has its own rules
+    lobby->BeginStartMatch(MatchmakingType::Normal, false);
+    MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt,
+                             Actor_SyncGameState_Ntt{{}, int(ServerGameState::ModeVote), 10'000, 0});
+    EXPECT_TRUE(settings.MatchSettings.homingEnabled) << "online, the same rules apply to everybody";
     world.Get<Screen>().TellBackground(true); // the system may end the app now
     EXPECT_NE(StoredFiles::Read(StoredFiles::Folder() / "modifiers.json")->find("\"homingEnabled\":false"),
               std::string::npos);

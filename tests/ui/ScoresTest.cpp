@@ -135,6 +135,27 @@ TEST_F(ScoreScreens, PointsAreAddedOneByOneAndLostOnesRemoved)
     EXPECT_FALSE(ui.IsMenu(&Scores()));
 }
 
+TEST_F(ScoreScreens, OnlyLeadersWearCrownsAndNobodyIfMostShareTheLead)
+{
+    Begin(4);
+    for (const auto& [points, crowns] : {std::pair(std::array{1, 1, 1, 0}, "----"),
+                                         {std::array{2, 1, 1, 0}, "X---"},
+                                         {std::array{2, 2, 1, 0}, "XX--"},
+                                         {std::array{2, 2, 3, 0}, "--X-"}}) {
+        for (int i = 0; i < 4; ++i)
+            board.GetMatchScore(i).Points = points[size_t(i)];
+        game.EndRound(true);
+        RunToMenu(MenuType::RoundEnd);
+        RunUntil([&] { return CanBePressed(Scores().continueButton); });
+        std::string worn;
+        for (size_t i = 0; i < 4; ++i)
+            worn += Row(i).HasCrown() ? 'X' : '-';
+        EXPECT_EQ(worn, crowns);
+        PressContinue();
+        RunTo(GameState::Playing);
+    }
+}
+
 TEST_F(ScoreScreens, ATeamKillAfterAForgivenOneCostsAPoint)
 {
     Begin(3);
@@ -170,6 +191,7 @@ TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
     board.GetMatchScore(1).Points = settings.matchScoreGoal - 1;
     Kill(1, 0);
     Kill(1, 2);
+    At(0).metadata.TotalKills = 30; // in rounds that others have won
     RunToMenu(MenuType::RoundEnd);
     RunUntil([&] { return Row(1).HasCrown(); });
     EXPECT_LT(Row(0).canvasGroup->alpha, 0.6f);
@@ -184,6 +206,8 @@ TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
     RunUntil([&] { return ui.IsCurrent(MenuType::Unlocked); });
     RunUntil([&] { return End().settleBackGround->IsActive(); });
     EXPECT_EQ(End().settleUIPlayers[1]->SettleScores[0]->text, "1");
+    for (size_t i = 0; i < 3; ++i)
+        EXPECT_EQ(End().settleUIPlayers[i]->MVPIcon->isVisible, i == 1) << "the winner is the best player";
     EXPECT_FALSE(End().settleUIPlayers[1]->btn->gameObject().IsActive()); // local fighters can't be followed
 
     RunUntil([&] { return CanBePressed(End().rematchButton); });
@@ -194,6 +218,15 @@ TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
     EXPECT_EQ(winner->metadata.TotalKills, 0);
     EXPECT_EQ(Row(1).rowScore.Total, 0);
     EXPECT_FALSE(ui.IsMenu(&End()));
+}
+
+TEST_F(ScoreScreens, InTeamsKillsAndDeathsDecideWhoIsTheBestPlayer)
+{
+    Begin(4, GameMode::team);
+    At(1).metadata.TotalKills = 5;
+    At(1).metadata.Deaths = 6;
+    At(2).metadata.TotalKills = 4;
+    EXPECT_EQ(End().getMVPId(), 2);
 }
 
 TEST_F(ScoreScreens, QuittingLeavesOnlyTheLobbyOpen)

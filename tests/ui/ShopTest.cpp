@@ -297,6 +297,8 @@ TEST_F(Shop, APackageIsOfferedBeforeAMatchAndCostsOneAdvert)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
     EXPECT_EQ(lobby->view, UIMenuLobby::View::Characters) << "a package must be offered only once";
     EXPECT_EQ(Worn(), HatType::TopHat);
+    UIMenuSpecialPackage::OfferPackageFirst(UIMenuSpecialPackage::StartPage::SingleMode);
+    EXPECT_EQ(page.NowPackageNum, 2) << "a package that the player has must not be offered";
 }
 
 TEST_F(Shop, TheHatsOfALargePackageFitOnItsCard)
