@@ -11,6 +11,7 @@
 #include "arena/WobblyObstacle.h"
 #include "engine/object/ObjectPool.h"
 #include "tests/arena/ArenaFixture.h"
+#include "throwables/Powerup.h"
 #include "throwables/Projectile.h"
 
 namespace {
@@ -116,6 +117,27 @@ TEST_F(Hazards, ALeverIgnoresDiscsFromBehindUnlessTheThrowerIsNear)
     }
 }
 
+TEST_F(Hazards, ALeverIgnoresHitsRightAfterAFlipOrThroughAWall)
+{
+    Begin("+ Ground size=40,24\n+ Lever name=Lever at=0,8 turn=180\n+ Wall name=Wall at=0,7 size=6,0.2");
+    GameObject& wall = *levels.level->gameObject().Find("Wall");
+    Player& thrower = AddFighter({0.0f, -9.0f});
+    const auto flips = [&](int discs) {
+        const int before = thrower.metadata.FlippedSwitches;
+        for (int i = 0; i < discs; ++i) {
+            Projectile& disc = AddDisc({0.0f, 6.8f}, {0.0f, 20.0f}, &thrower);
+            Run(0.05);
+            disc.gameObject().DestroyNow();
+        }
+        Run(1.5);
+        return thrower.metadata.FlippedSwitches - before;
+    };
+    EXPECT_EQ(flips(1), 0);
+    wall.SetActive(false);
+    EXPECT_EQ(flips(3), 1);
+    EXPECT_EQ(flips(1), 1);
+}
+
 TEST_F(Hazards, AOneShotLeverWorksOnlyOnce)
 {
     Begin("+ Door name=Door at=0,0\n"
@@ -163,6 +185,8 @@ TEST_F(Hazards, ALevelThatFallsApartKeepsSixTiles)
     EXPECT_EQ(level.fallingFloorPlaylist.size(), 18u);
     FallingFloor& first = *level.fallingFloorPlaylist.back();
     Vec2 place = first.Position2D();
+    for (const FallingFloor* tile : {&first, level.fallingFloorPlaylist.front().Get()})
+        Template::Find("Powerup")->Make(nullptr, tile->Position());
     Run(1.0);
     EXPECT_EQ(first.fallState, FallingFloor::FallState::Warning);
     EXPECT_FALSE(levels.IsPointOnHazard(place));
@@ -173,6 +197,7 @@ TEST_F(Hazards, ALevelThatFallsApartKeepsSixTiles)
     for (FallingFloor* tile : level.allFallingFloors)
         standing += tile && tile->fallState == FallingFloor::FallState::Idle;
     EXPECT_EQ(standing, 6);
+    EXPECT_EQ(world.FindAll<Powerup>().size(), 1u) << "a powerup falls with its tile";
 }
 
 TEST_F(Hazards, NoMoreTilesFallOnceTheRoundIsDecided)
@@ -199,6 +224,10 @@ TEST_F(Hazards, ATrapdoorOpensBrieflyAfterADelay)
     EXPECT_TRUE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
     Run(0.6);
     EXPECT_FALSE(levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f));
+    bool hasOpenedAgain = false; // the disc still lies there
+    for (int i = 0; i < 60; ++i, Run(0.1))
+        hasOpenedAgain |= levels.IsPositionOverHazard({0.0f, 0.0f}, 1.0f);
+    EXPECT_TRUE(hasOpenedAgain);
 }
 
 TEST_F(Hazards, ATrapdoorKillsOnlyFightersWhoStayOnIt)
@@ -238,9 +267,11 @@ TEST_F(Hazards, DebrisAndStainsDisappearWhenTheirTrapdoorOpens)
     EXPECT_GT(stains.activeDecals[0]->Position2D().x, 6.0f);
 }
 
-TEST_F(Hazards, AMovingBlockRemovesDebrisInItsWay)
+TEST_F(Hazards, AMovingBlockRemovesDebrisAndFireInItsWay)
 {
     Begin(gateAndLever);
+    for (Vec2 place : {Vec2(0.0f), Vec2(0.0f, 4.8f)})
+        cells.RegisterCell(CellManager::CellType::Fire, place, 99.0f, nullptr, false);
     std::vector<Debris3D*> pieces;
     for (Vec2 place : {Vec2(0.0f), Vec2(0.0f, 0.8f), Vec2(0.0f, 3.0f)}) {
         pieces.push_back(Template::Find("Debris")->Make(nullptr, ToVec3(place)).Get<Debris3D>());
@@ -254,6 +285,7 @@ TEST_F(Hazards, AMovingBlockRemovesDebrisInItsWay)
     EXPECT_FALSE(pieces[0]->gameObject().IsActive());
     EXPECT_FALSE(pieces[1]->gameObject().IsActive());
     EXPECT_TRUE(pieces[2]->gameObject().IsActive());
+    EXPECT_EQ(cells.numFireCells, 1);
 }
 
 TEST_F(Hazards, AFlattenedBodyMovesOrFallsWithItsFloor)

@@ -7,6 +7,7 @@
 #include "engine/render/Shape.h"
 #include "settings/MatchSettings.h"
 #include "tests/arena/ArenaFixture.h"
+#include "throwables/Powerup.h"
 
 #include <gmock/gmock.h>
 
@@ -275,6 +276,34 @@ TEST_F(Pickups, DontGrantHeldPowerupsAndSetUsedOnesAside)
     levels.CyclePossiblePowerups(Powerups::MoveFaster);
     // The power that was set aside first is available again.
     EXPECT_EQ(levels.possiblePowerups.back(), Powerups::Shield);
+}
+
+TEST_F(Pickups, AppearTwiceARoundInTheOpenFarFromThePlayerWhoHasMost)
+{
+    const Vec2 pit(9.0f, 6.0f), wall(15.0f, 3.0f);
+    levels.BuildPossiblePowerups();
+    Begin("+ Ground size=40,24\n+ Pit at=9,6 size=4,4\n+ Wall at=15,3 size=2,2");
+    Player& richest = AddFighterInPlay({-9.0f, -5.0f});
+    AddFighterInPlay({-9.0f, 5.0f});
+    richest.activePowerup = Powerups::Shield;
+    for (int i = 0; i < 100; ++i) {
+        Vec2 place;
+        if (!levels.FindSuitablePowerupSpawnPoint(place))
+            continue;
+        EXPECT_GT(std::min(place.x, place.y), 0.0f);
+        for (Vec2 obstacle : {pit, wall})
+            EXPECT_GT(glm::distance(place, obstacle), 3.0f);
+    }
+    levels.powerupsCollectedThreshold = 9.0f;
+    int appeared = 0;
+    for (int i = 0; i < 6; ++i) {
+        levels.AttemptToSpawnPowerup(false);
+        appeared += int(game.spawnedPowerups.size());
+        for (Powerup* powerup : world.FindAll<Powerup>())
+            powerup->Destroy();
+        Run(0.1);
+    }
+    EXPECT_EQ(appeared, 2);
 }
 
 TEST_F(Pickups, AreRemovedWhenNoPowerupIsAvailable)
