@@ -1,9 +1,11 @@
+#include "arena/LevelManager.h"
 #include "core/Layers.h"
 #include "input/PlayerInput.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
+#include "throwables/Powerup.h"
 
 namespace {
 
@@ -227,6 +229,130 @@ TEST_F(Bots, ThrowTheGoldenDiscOnlyIfHoldingItDoesntScore)
             throws += Bot(0).BestObjectToThrowAt() != nullptr;
         EXPECT_EQ(throws > 0, condition == VictoryCondition::Kills);
     }
+}
+
+TEST_F(Bots, AttackOnlyLivingOpponentsTheyCanSee)
+{
+    Open();
+    Player &attacker = At(0), &other = At(1);
+    GameObject& cover = GameObject::Create("Cover");
+    cover.Add<CircleCollider>().radius = 1.5f;
+    const auto hideBehind = [&](Layer layer, float x) {
+        cover.SetLayer(layer);
+        cover.SetPosition2D({x, 0.0f});
+        cover.SetActive(true);
+    };
+    const std::tuple<const char*, bool, std::function<void()>> cases[]{
+        {"an opponent", true, [] {}},
+        {"one behind a wall", false, [&] { hideBehind(Layers::Obstacle, 13.5f); }},
+        {"one in a bush", false, [&] { hideBehind(Layers::Plant, 16.0f); }},
+        {"a teammate", false, [&] { attacker.team = other.team = Teams::One; }},
+        {"an opponent of another team", true, [&] { other.team = Teams::Two; }},
+        {"a dead opponent", false, [&] { Kill(2, 1); }},
+    };
+    for (const auto& [who, isVictim, prepare] : cases) {
+        cover.SetActive(false);
+        prepare();
+        attacker.SetPosition2D({11.0f, 0.0f});
+        other.SetPosition2D({16.0f, 0.0f});
+        At(2).SetPosition2D({-15.0f, 0.0f});
+        attacker.RotateSnapTo({1.0f, 0.0f});
+        attacker.SetHasDiscs(1);
+        Run(0.2);
+        EXPECT_EQ(Bot(0).BestObjectToThrowAt(), isVictim ? &other : nullptr) << who;
+    }
+    Bot(0).aggressionMod = 1.0f;
+    Bot(0).ScanPointsOfInterest();
+    EXPECT_EQ(Bot(0).victimTarget, &At(2)) << "nobody chases the dead";
+}
+
+TEST_F(Bots, DashOnlyToWhereThereIsFloor)
+{
+    MatchPlan plan;
+    plan.level = "Pancake_Ring";
+    Begin(plan);
+    int pits = 0, dashes = 0;
+    for (int angle = 0; angle < 360; angle += 15) {
+        const Vec2 way = Rotated({1.0f, 0.0f}, float(angle));
+        const Vec2 end = At(0).Position2D() + way * At(0).dashDistance;
+        const bool isPit = LevelManager::Instance().IsPositionOverHazard(end, 2.0f);
+        const bool hasDashed = Bot(0).Dash(way, false, true, true, false);
+        EXPECT_FALSE(isPit && hasDashed) << angle;
+        pits += isPit;
+        dashes += hasDashed;
+    }
+    EXPECT_GT(pits, 0);
+    EXPECT_GT(dashes, 0);
+}
+
+TEST_F(Bots, StrikeToBreakOutOfTheIce)
+{
+    Open();
+    for (Player* player : game.players)
+        player->team = Teams::One; // there is nobody to strike at
+    for (bool isFrozen : {false, true}) {
+        if (isFrozen)
+            At(0).Freeze();
+        bool strikes = false;
+        for (int i = 0; i < 30; ++i) {
+            Bot(0).inputTimer = 1.0f;
+            Bot(0).TakeAction();
+            strikes |= Intents(0).inputAttack;
+        }
+        EXPECT_EQ(strikes, isFrozen);
+    }
+}
+
+TEST_F(Bots, BlockTheDiscsOfOpponents)
+{
+    Open();
+    Player &bot = At(0), &thrower = At(1);
+    bot.SetPosition2D({11.0f, 0.0f});
+    thrower.SetPosition2D({16.0f, 0.0f});
+    At(2).SetPosition2D({-15.0f, 0.0f});
+    thrower.SetHasDiscs(1);
+    thrower.setLastInputMove({-1.0f, 0.0f});
+    thrower.RotateSnapTo({-1.0f, 0.0f});
+    Run(0.1);
+    ASSERT_TRUE(thrower.ThrowDisc());
+    runner->Frame();
+    EXPECT_EQ(Bot(0).BestObjectToBlock(), &game.activeDiscs.back()->gameObject());
+    bot.team = thrower.team = Teams::One;
+    EXPECT_FALSE(Bot(0).BestObjectToBlock());
+}
+
+// Bots walk to what attracts them, and ignore what has no value for them.
+TEST_F(Bots, WantOnlyWhatIsOfUseToThem)
+{
+    Open();
+    Player &owner = At(0), &other = At(1);
+    Disc& disc = *Template::Find("Disc")->Make(nullptr, ToVec3({0.0f, 0.0f}, Actor::zPos)).Get<Disc>();
+    Powerup& powerup = *Template::Find("Powerup")->Make(nullptr).Get<Powerup>();
+    const auto isWanted = [&](Component& thing) {
+        return Bot(0).GetInterestOfDesire(thing.gameObject(), &thing == &disc
+                                                                  ? AI::DesirableType::DroppedDisc
+                                                                  : AI::DesirableType::Powerup) > 0.0f;
+    };
+    owner.SetHasDiscs(0);
+    disc.owner = owner;
+    EXPECT_TRUE(isWanted(disc));
+    disc.isBurning = true;
+    EXPECT_FALSE(isWanted(disc)) << "it would burn the bot";
+    disc.isBurning = false;
+    owner.SetHasDiscs(2);
+    EXPECT_FALSE(isWanted(disc)) << "its hands are full";
+    owner.SetHasDiscs(0);
+    disc.owner = other;
+    EXPECT_TRUE(isWanted(disc)) << "a disc to steal";
+    owner.team = other.team = Teams::One;
+    EXPECT_FALSE(isWanted(disc)) << "a teammate's disc";
+
+    powerup.power = Powerups::ReverseInputs;
+    EXPECT_TRUE(isWanted(powerup)) << "nobody can see yet what is in it";
+    powerup.Unlock();
+    EXPECT_FALSE(isWanted(powerup));
+    powerup.power = Powerups::Shield;
+    EXPECT_TRUE(isWanted(powerup));
 }
 
 TEST_F(Bots, GiveUpADiscTheyStandBesideButCantTake)
