@@ -505,7 +505,12 @@ TEST_F(MatchControls, NoticeWhileAimingThrowsNoDiscAndAimingGoesOn)
         Run(0.3);
         ASSERT_TRUE(player.IsAiming()) << pad;
         ui.ShowTips("Maintenance");
+        const Vec2 place = player.Position2D();
+        input->PadAxisChanged(pad, PadAxis::LeftX, place.x < 0.0f ? 1.0f : -1.0f);
         Run(0.5);
+        input->PadAxisChanged(pad, PadAxis::LeftX, 0.0f);
+        EXPECT_LT(glm::distance(player.Position2D(), place), 0.1f)
+            << "the stick belongs to the notice " << pad;
         EXPECT_EQ(player.HasDiscs(), 1) << pad;
         ui.FindMenu(MenuType::Tips)->UIResponse_Close();
         Run(0.5);
