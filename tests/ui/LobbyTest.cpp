@@ -947,6 +947,20 @@ TEST_F(Lobby, EachFriendHasOnePlaceInTheRoomUntilTheyLeave)
     EXPECT_EQ(friends(), 2);
 }
 
+TEST_F(Lobby, ThePartysMasterWaitsForFriendsWhoStillSeeTheLastResults)
+{
+    PlayerManager& store = PlayerManager::Instance();
+    const Finally restore([&store] { store.teamList.clear(); });
+    store.teamList = {{0, 1, C_FriendData{store.roleData.AccountID, "Ann"}, 0}};
+    lobby->isTeamGameRestart = true;
+    lobby->BeginStartMatch(MatchmakingType::Ranked, false);
+    for (int back : {0, store.GetTeamCount()}) {
+        store.teamMatchEndCount = back;
+        Run(0.1);
+        EXPECT_EQ(lobby->WhatIsShown().party, back == 0);
+    }
+}
+
 TEST_F(Lobby, TheInvitationHintIsShownOnlyOnce)
 {
     DrawSpritesFrom(FindContentFolder());

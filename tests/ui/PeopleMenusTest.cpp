@@ -5,6 +5,7 @@
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/TextLayout.h"
+#include "engine/ui/Toggle.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "settings/UnlockedItems.h"
@@ -426,7 +427,8 @@ TEST_F(FriendLists, OfferInvitationsInARoom)
     people.friendIdolsData = {Somebody(10, "Ann"), Somebody(11, "Ben", 1), Somebody(12, "Cem", -1)};
     ServerConfig::ins.mMatchType = MatchmakingType::Ranked;
     UIMenuFriend& menu = Open(UIMenuFriend::Mode::Invite);
-    EXPECT_FALSE(finger.Press("Near") || finger.Press("Found"));
+    for (int tab : {UIMenuFriend::Near, UIMenuFriend::Found})
+        EXPECT_FALSE(menu.BtnsSelect->Toggles()[size_t(tab)]->gameObject().IsActive()) << tab;
     EXPECT_EQ(Row(0)->btn->text->text, Term("邀请"));
     for (int i = 0; i < 3; ++i)
         Row(i)->OnClickSelect();

@@ -220,13 +220,22 @@ TEST_F(ScoreScreens, TheWinnerGetsACrownAndARematchCanStart)
     EXPECT_FALSE(ui.IsMenu(&End()));
 }
 
-TEST_F(ScoreScreens, InTeamsKillsAndDeathsDecideWhoIsTheBestPlayer)
+TEST_F(ScoreScreens, TheResultsOfTeamsShowBothAndTheBestPlayer)
 {
     Begin(4, GameMode::team);
     At(1).metadata.TotalKills = 5;
     At(1).metadata.Deaths = 6;
     At(2).metadata.TotalKills = 4;
-    EXPECT_EQ(End().getMVPId(), 2);
+    ui.PushMenu(End(), true);
+    End().ContinueShowSettleUI();
+    Run(0.1);
+    for (const auto& [rows, team] :
+         {std::pair(&End().settleRedUIPlayers, Teams::One), {&End().settleBlueUIPlayers, Teams::Two}})
+        for (size_t i = 0; i < 2; ++i) {
+            const SettleUIPlayer& row = *(*rows)[i];
+            EXPECT_EQ(row.player->team, team);
+            EXPECT_EQ(row.MVPIcon->isVisible, row.player == &At(2));
+        }
 }
 
 TEST_F(ScoreScreens, QuittingLeavesOnlyTheLobbyOpen)
