@@ -1,8 +1,10 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/TextLayout.h"
 #include "tests/Content.h"
+#include "tests/play/Person.h"
 #include "tests/ui/MenuFaults.h"
 #include "tests/ui/MenuStage.h"
 #include "tests/ui/RankStage.h"
@@ -90,20 +92,46 @@ TEST(MenuLooks, AwardsBreakLinesOnlyBetweenWords)
     EXPECT_GT(count, 60);
 }
 
-TEST(MenuLooks, LongNoticesFromOperatorsLeaveTheCloseButtonFree)
+TEST(MenuLooks, LongNoticesFromOperatorsCanBeReadByScrolling)
 {
     UseGameContent();
     DrawSpritesFrom(FindContentFolder());
     MatchRunner runner;
-    runner.world.Get<Screen>().Resize({1280.0f, 720.0f});
+    World& world = runner.world;
+    world.Get<Screen>().Resize({1280.0f, 720.0f});
     GameObject& notice = *Template::Find("Online")->MakeInactive(nullptr).Find("VersionBlocker/Notice");
     notice.SetParent(nullptr);
     notice.SetActive(true);
-    Text& message = *notice.Find("Card/Message")->Get<Text>();
-    for (int sentence = 0; sentence < 4; ++sentence) {
+    ScrollView& window = *notice.Find("Card/Message")->Get<ScrollView>();
+    Text& message = *notice.Find("Card/Message/Words")->Get<Text>();
+    for (int sentence = 0; sentence < 7; ++sentence) {
         message.text += "There is a new version. Please update the game to play with others. ";
-        runner.world.Run(0.5);
+        world.Run(0.5);
         EXPECT_EQ(MenuFaults(notice), std::vector<std::string>());
+        EXPECT_EQ(window.ScrollRange() > 0.0f, sentence > 1) << sentence;
+    }
+
+    const Vec2 middle = MiddleOf(window.gameObject());
+    const std::pair<const char*, std::function<void()>> ways[]{
+        {"wheel", [&] { world.Get<Touches>().Wheel(middle, -10.0f); }},
+        {"keys",
+         [&] {
+             world.Get<InputMapping>().KeyChanged(Key::Down, true);
+             world.Run(1.0);
+             world.Get<InputMapping>().KeyChanged(Key::Down, false);
+         }},
+    };
+    const auto reopen = [&] {
+        notice.SetActive(false);
+        notice.SetActive(true);
+        world.Run(1.0);
+        EXPECT_EQ(window.Position(), 1.0f);
+    };
+    for (const auto& [name, scroll] : ways) {
+        reopen();
+        scroll();
+        world.Run(1.0);
+        EXPECT_LT(window.Position(), 0.02f) << name;
     }
 }
 

@@ -137,6 +137,6 @@ void FitText::Fit()
     UIRect& rect = text->Rect();
     float width = std::max(text->PreferredWidth() * 1.002f, narrowest);
     rect.size.x = (widest > 0.0f ? std::min(width, widest) : width) + room.x;
-    if (fitsHeight)
-        rect.size.y = text->PreferredHeight() + room.y;
+    if (lowest > 0.0f)
+        rect.size.y = std::max(text->PreferredHeight() + room.y, lowest);
 }

@@ -45,19 +45,19 @@ public:
     FIELDS(LayoutItem, isIgnored, share)
 };
 
-// Fits the rectangle's width to the Text on the same object. With `fitsHeight`, also its height.
+// Fits the rectangle's width to the Text on the same object. With `lowest`, also its height.
 class FitText : public Component {
 public:
     Vec2 room{0.0f};     // added to the text's width and height
     float widest = 0.0f; // maximum, from which the text wraps or shrinks; 0: none
     float narrowest = 0.0f;
-    bool fitsHeight = false; // for texts with several lines
+    float lowest = 0.0f; // minimum height, for texts with several lines; 0: the height isn't changed
 
     void Fit();
     void OnEnabled() override { Fit(); }
     void OnFrame() override;
 
-    FIELDS(FitText, room, widest, narrowest, fitsHeight)
+    FIELDS(FitText, room, widest, narrowest, lowest)
 
 private:
     std::string fitted;

@@ -48,7 +48,7 @@ void UICreditsScroller::OnFrame()
     }
     const float beyond = scrollRect->ScrollRange(), before = scrollRect->Position();
     const InputPlayer* master = UIManager::Instance().GetCurrentMasterPlayer();
-    const float push = master ? master->GetAxis("UIVertical") : 0.0f;
+    const float push = master && !master->ignoresHeldDirection ? master->GetAxis("UIVertical") : 0.0f;
     if (scrollRect->IsMoved()) {
         scrollTargetPosition = before;
         timeSinceLastPlayerInput = now;
