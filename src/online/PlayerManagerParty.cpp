@@ -102,6 +102,11 @@ void PlayerManager::SyncTeamInvite(const G2C_GateTeamInvite& message)
             LoginHelper::JoinTeam(team, key);
         },
         [event] { Reporter::Event(event, "2"); });
+    if (auto* toast = ui->GetMenu<UIMenuToast>(MenuType::Toast))
+        toast->isInvitationValid = [this, account = sender->AccountID] {
+            const C_FriendData* known = getFriend(account); // null: their state is unknown
+            return !known || known->PlayerState == Online;  // not offline or in a match
+        };
 }
 
 void PlayerManager::SyncPlayerEnterGateTeam(const G2C_PlayerEnterGateTeam& message)

@@ -180,6 +180,15 @@ TEST_F(People, InvitationsAreShownIfTheSenderIsKnown)
     Receive(ListenerType::G2C_PlayerJoinGateTeam, G2C_PlayerJoinGateTeam{C_MatchGamer{0, 0, Person(8), 0}});
     EXPECT_TRUE(UIMenuToast::IsInvitationOpen()) << "a new party member must not close the card";
     store.LeaveRoom();
+
+    Receive(ListenerType::D2C_InitFriendData, D2C_InitFriendData{{}, {Person(8)}, {}});
+    for (int state : {0, 1, -1}) { // in the lobby, in a match, offline
+        EXPECT_TRUE(invite(8));
+        ui.ShowToast(ToastType::Tips2, "Locked", 3.0f);
+        Receive(ListenerType::D2C_SyncFriendPlayerState, D2C_SyncFriendPlayerState{{}, 8, 1, state});
+        game.world.Run(3.5);
+        EXPECT_EQ(UIMenuToast::IsInvitationOpen(), state == 0) << "state of the sender: " << state;
+    }
 }
 
 TEST_F(People, StrangersToFollowAreSuggestedAfterAMatchTeammatesFirst)

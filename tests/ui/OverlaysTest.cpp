@@ -209,6 +209,52 @@ TEST_F(Overlays, ASecondTapDoesNotAcceptTheNextInvitation)
     EXPECT_EQ(accepted, "AnnBenCid");
 }
 
+TEST_F(Overlays, AnInvitationReturnsAfterNoticesForTheRestOfItsTime)
+{
+    std::string accepted;
+    auto& toast = *ui.GetMenu<UIMenuToast>(MenuType::Toast);
+    const auto invite = [&](const char* who) {
+        ui.ShowToast(ToastType::InviteGame, who, 10.0f, [&accepted, who] { accepted += who; });
+        Run(4.0);
+    };
+    const auto isShown = [&](const char* who) {
+        const UIToastItem& card = *toast.toastObjs[size_t(ToastType::InviteGame)];
+        return Shows(MenuType::Toast) && card.gameObject().IsActive() && card.text->text == who;
+    };
+    const auto showNotices = [&] {
+        ui.ShowToast(ToastType::Tips2, "Locked", 3.0f);
+        Run(1.0);
+        ui.ShowToast(ToastType::Tips2, "Still locked", 3.0f);
+        Run(0.1);
+    };
+    invite("Ann");
+    showNotices();
+    EXPECT_FALSE(isShown("Ann"));
+    EXPECT_TRUE(UIMenuToast::IsInvitationOpen()) << "other players' toasts must wait";
+    Run(3.3);
+    EXPECT_TRUE(isShown("Ann"));
+    Run(5.0);
+    EXPECT_TRUE(isShown("Ann"));
+    showNotices();
+    Run(3.3);
+    EXPECT_TRUE(isShown("Ann")) << "there must be enough time to answer it";
+    toast.onClickOK();
+    EXPECT_EQ(accepted, "Ann");
+    showNotices();
+    Run(3.3);
+    EXPECT_FALSE(Shows(MenuType::Toast)) << "it has been answered";
+
+    invite("Ann");
+    showNotices();
+    invite("Ben");
+    EXPECT_TRUE(isShown("Ben")) << "the next invitation replaces the first";
+    showNotices();
+    ui.RemoveAllOverlayMenu(true); // as when the player joins a party
+    showNotices();
+    Run(3.3);
+    EXPECT_FALSE(Shows(MenuType::Toast));
+}
+
 TEST_F(Overlays, AButtonPressedAsAToastAppearsStillWorks)
 {
     Person keys(world, Person::By::Keys);

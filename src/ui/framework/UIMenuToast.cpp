@@ -45,6 +45,7 @@ void UIMenuToast::Init()
 {
     FadeIn();
     okCall = cancelCall = closeCall = {};
+    isInvitationValid = {};
     isClose = false;
     ++toastNumber;
     if (bg)
@@ -76,11 +77,16 @@ UIToastItem* UIMenuToast::Item() const
 void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoTime, std::function<void()> ok,
                             std::function<void()> cancel, std::function<void()> close)
 {
+    if (type == ToastType::InviteGame)
+        showInvitation = {};
+    else if (typeId == ToastType::InviteGame && okCall && !isClose) // it is open, and not answered yet
+        KeepInvitation();
     Init();
     typeId = type;
     okCall = std::move(ok);
     cancelCall = std::move(cancel);
     closeCall = std::move(close);
+    closesAt = GameClock().real + autoTime;
     for (UIToastItem* item : toastObjs)
         if (item)
             item->gameObject().SetActive(false); // drops presses that were meant for the previous toast
@@ -115,6 +121,20 @@ void UIMenuToast::ShowToast(ToastType type, const std::string& tips, float autoT
         bg->SetActive(IsQuestion());
 }
 
+// Lets the open invitation return after the next toast, for the rest of its time.
+void UIMenuToast::KeepInvitation()
+{
+    constexpr float leastTime = 3.0f; // seconds to read it again
+    const float left = std::max(float(closesAt - GameClock().real), leastTime);
+    showInvitation = [this, text = Item()->text->text, left, ok = okCall, cancel = cancelCall,
+                      isValid = isInvitationValid] {
+        if (isValid && !isValid())
+            return;
+        UIManager::Instance().ShowToast(ToastType::InviteGame, text, left, ok, cancel);
+        isInvitationValid = isValid;
+    };
+}
+
 bool UIMenuToast::IsQuestion() const
 {
     return typeId == ToastType::Tips3 || typeId == ToastType::LimtGameTips ||
@@ -125,7 +145,7 @@ bool UIMenuToast::IsInvitationOpen()
 {
     const UIManager& ui = UIManager::Instance();
     const auto* toast = As<UIMenuToast>(ui.FindMenu(MenuType::Toast));
-    return ui.IsOverlayMenu(toast) && toast->typeId == ToastType::InviteGame;
+    return ui.IsOverlayMenu(toast) && (toast->typeId == ToastType::InviteGame || toast->showInvitation);
 }
 
 void UIMenuToast::SetHead(int headIndex)
@@ -213,8 +233,11 @@ Sequence UIMenuToast::AutoCloseUIType3()
 
 void UIMenuToast::UIResponse_Close()
 {
-    std::function<void()> call = std::exchange(closeCall, {});
+    const std::function<void()> call = std::exchange(closeCall, {});
+    const std::function<void()> showNext = std::exchange(showInvitation, {});
     UIMenuBase::UIResponse_Close();
+    if (showNext)
+        showNext();
     if (call)
         call();
 }

@@ -1,5 +1,6 @@
 // Shows toasts: small cards with a message. Each kind has its own layout; some have buttons, some close by
-// themselves. A new toast replaces the one that is shown.
+// themselves. A new toast replaces the one that is shown. An invitation returns after the toast that has
+// replaced it, unless that is another invitation.
 #pragma once
 
 #include "engine/data/Fields.h"
@@ -28,7 +29,7 @@ public:
     void Init() override;
     void OnFrame() override;
     void OnBack() override { onClickClose(); }
-    void Cleanup() override {}
+    void Cleanup() override { showInvitation = {}; }
     void UIResponse_Close() override;
 
     void ShowToast(ToastType type, const std::string& tips, float autoTime, std::function<void()> ok,
@@ -36,11 +37,15 @@ public:
     void SetHead(int headIndex);
     void SetPlayerName(const std::string& name);
     bool IsQuestion() const; // whether the player has opened it with a press, and has to answer
-    // Whether an invitation to a party is waiting for an answer. Another toast would replace it.
+    // Whether an invitation to a party is waiting for an answer, even if another toast is shown at the
+    // moment.
     static bool IsInvitationOpen();
 
     void onClickOK();
     void onClickClose();
+
+    // Decides whether an invitation may return after another toast. Set it after ShowToast; null: it may.
+    std::function<bool()> isInvitationValid;
 
     ToastType typeId = ToastType::Tips2;
     Ref<GameObject> bg;                      // dims everything behind a question
@@ -54,12 +59,15 @@ private:
     void Answer(std::function<void()>& call);
     bool RunOnce(std::function<void()>& call);
     bool IsPressed() const;
+    void KeepInvitation();
     Sequence AutoCloseUI(float autoTime);
     Sequence AutoCloseUIType3();
     Sequence StartCloseUI();
 
     std::function<void()> okCall, cancelCall, closeCall;
-    bool isClose = false;     // the toast was answered, or its time is over
-    uint32_t toastNumber = 0; // number of the current toast
+    std::function<void()> showInvitation; // shows the invitation that this toast has replaced; null: none
+    double closesAt = 0.0;                // real time
+    bool isClose = false;                 // the toast was answered, or its time is over
+    uint32_t toastNumber = 0;             // number of the current toast
     std::vector<Vec2> toastObjPos;
 };
