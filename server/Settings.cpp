@@ -1,11 +1,24 @@
 #include "server/Settings.h"
 
 #include "engine/data/Options.h"
+#include "protocol/Network.h"
 
 #include <filesystem>
 #include <fstream>
 
 namespace {
+
+// With values outside of these limits, players can't connect, clients crash, or matches don't end properly.
+// Clients may send only a heartbeat every 3 s, they count `goldenTime` in whole seconds, and in the first
+// seconds of a round nobody can win points.
+struct Range {
+    std::string_view setting;
+    double least, most = std::numeric_limits<double>::infinity();
+};
+constexpr Range Ranges[]{{"userIdOffset", 0},      {"loginLimit", 1}, {"silenceLimit", 4},
+                         {"advertLimit", 4},       {"mostGuests", 1}, {"roomSize", 2, 6},
+                         {"botDifficulty", -1, 3}, {"killGoal", 1},   {"teamGoal", 1},
+                         {"goldenGoal", 1},        {"goldenTime", 1}, {"roundLimit", 10}};
 
 void ReadFile(Settings& settings, const std::filesystem::path& path)
 {
@@ -21,20 +34,12 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
         SetOption(settings, name, value);
 }
 
-// Returns the four numbers of an IPv4 address, or -1 for each if it isn't one.
-std::array<int, 4> ReadHost(const std::string& host)
-{
-    std::array<int, 4> numbers{};
-    if (std::sscanf(host.c_str(), "%3d.%3d.%3d.%3d", &numbers[0], &numbers[1], &numbers[2], &numbers[3]) != 4)
-        numbers.fill(-1);
-    return numbers;
-}
-
 } // namespace
 
 bool Settings::IsPrivateAddress(const std::string& host)
 {
-    const auto [a, b, c, d] = ReadHost(host);
+    int a = 0, b = 0;
+    std::sscanf(host.c_str(), "%3d.%3d", &a, &b);
     return a == 127 || a == 10 || (a == 192 && b == 168) || (a == 172 && b >= 16 && b < 32) ||
            (a == 169 && b == 254);
 }
@@ -49,21 +54,29 @@ Settings Settings::Read(std::span<const char* const> words)
     ReadFile(settings, folder / "settings.json");
     ReadOptions(settings, words);
 
-    if (ReadHost(settings.address)[0] < 0)
+    if (!Network::IsAddress(settings.address + ":0"))
         throw std::runtime_error(
             fmt::format("--address must be this computer's IPv4 address, such as 192.168.1.20, not {}",
                         settings.address));
-    if (settings.password.empty() && !IsPrivateAddress(settings.address))
-        throw std::runtime_error("A server that can be reached from the internet needs a --password of 6 "
-                                 "digits. For players on your home network only, set --address to this "
-                                 "computer's address there, such as 192.168.1.20");
     for (const std::string& named : {settings.publicLogin, settings.publicGate})
-        if (!named.empty() && (ReadHost(named)[0] <= 0 || named.find(':') == named.npos))
+        if (!named.empty() &&
+            (!Network::IsAddress(named) || named.starts_with("0.") || named.ends_with(":0")))
             throw std::runtime_error(
                 fmt::format("Players can't connect to {}: publicLogin and publicGate must be an IPv4 address "
                             "and a port, such as 203.0.113.5:7401",
                             named));
-    if (settings.roomSize < 2 || settings.roomSize > 6)
-        throw std::runtime_error("--roomSize must be from 2 to 6");
+    for (const std::string& reachable : {settings.address, settings.publicLogin, settings.publicGate})
+        if (settings.password.empty() && !reachable.empty() && !IsPrivateAddress(reachable))
+            throw std::runtime_error("A server that can be reached from the internet needs a --password of 6 "
+                                     "digits. For players on your home network only, set --address to this "
+                                     "computer's address there, such as 192.168.1.20, and leave out "
+                                     "publicLogin and publicGate");
+    for (const auto& [setting, least, most] : Ranges) {
+        const double value = FieldAsFloat(settings, setting).value();
+        if (value < least || value > most)
+            throw std::runtime_error(std::isinf(most)
+                                         ? fmt::format("--{} must be at least {}", setting, least)
+                                         : fmt::format("--{} must be from {} to {}", setting, least, most));
+    }
     return settings;
 }

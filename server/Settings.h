@@ -13,7 +13,7 @@ struct Settings {
     bool endsWithParent = false; // end with the process that started this one, once no player is logged in
     std::string clientConfig = "content/server/ClientDynamicConfig.json";
 
-    // Shared by all clients. May be empty only if `address` is private; then clients need none.
+    // Shared by all clients. May be empty only if all addresses above are private; then clients need none.
     std::string password;
     float clientVersion = 2.23f;
     int userIdOffset = 0; // user id in matches minus account id

@@ -187,6 +187,11 @@ Network::~Network()
         std::shared_ptr(sockets->open.begin()->second->line)->Close();
 }
 
+bool Network::IsAddress(const std::string& address)
+{
+    return ParseAddress(address).has_value();
+}
+
 void Network::Connect(const std::shared_ptr<Line>& line, const std::string& address)
 {
     line->remoteAddress = address;

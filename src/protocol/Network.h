@@ -27,6 +27,9 @@ public:
     Network(const Network&) = delete;
     Network& operator=(const Network&) = delete;
 
+    // Whether this is an IPv4 address and a port.
+    static bool IsAddress(const std::string& address);
+
     // Connects to an IPv4 address and port, "127.0.0.1:7002"; it doesn't look up names. If that fails, even
     // for an invalid address, the line closes later.
     void Connect(const std::shared_ptr<Line>& line, const std::string& address);

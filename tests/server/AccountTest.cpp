@@ -252,12 +252,19 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     };
     EXPECT_EQ(read({"--seed", "7", "--password", "123456"}), "4 7 '123456'");
     EXPECT_EQ(read({"--roomSize", "7"}), "--roomSize must be from 2 to 6");
+    EXPECT_EQ(read({"--silenceLimit", "3"}), "--silenceLimit must be at least 4");
+    EXPECT_EQ(read({"--goldenTime", "0"}), "--goldenTime must be at least 1");
     EXPECT_EQ(read({"--roomSize", "six"}), "'roomSize' must be a number, not \"six\"");
     EXPECT_TRUE(read({"--address", "localhost"}).starts_with("--address must be this computer's IPv4"));
-    EXPECT_NE(read({"--address", "0.0.0.0"}).find("needs a --password"), std::string::npos);
-    EXPECT_EQ(read({"--address", "192.168.1.20"}), "4 5 ''") << "a private address needs no password";
-    EXPECT_NE(read({"--publicGate", "0.0.0.0:7402"}).find("Players can't connect to"), std::string::npos);
-    EXPECT_NE(read({"--publicGate", "play.example.org"}).find("Players can't connect to"), std::string::npos);
+    for (const auto& [name, address] : {std::pair("--address", "0.0.0.0"),
+                                        {"--publicLogin", "203.0.113.5:7401"},
+                                        {"--publicGate", "203.0.113.5:7402"}})
+        EXPECT_NE(read({name, address}).find("needs a --password"), std::string::npos) << name;
+    EXPECT_EQ(read({"--address", "192.168.1.20", "--publicLogin", "192.168.1.1:7401"}), "4 5 ''")
+        << "private addresses need no password";
+    for (const char* address :
+         {"0.0.0.0:7402", "play.example.org:7402", "203.0.113.5", "203.0.113.5:0", "203.0.113.5:74o2"})
+        EXPECT_TRUE(read({"--publicGate", address}).starts_with("Players can't connect to")) << address;
     EXPECT_NE(read({"--colour", "7"}).find("There is no option 'colour'"), std::string::npos);
     EXPECT_NE(read({"seed"}).find("--name value"), std::string::npos);
     EXPECT_NE(read({"--help"}).find("There are: data address"), std::string::npos);
