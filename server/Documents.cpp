@@ -49,13 +49,12 @@ Documents::Documents(const std::string& clientConfig)
         throw std::runtime_error(fmt::format(
             "Can't read the client configuration {}. Set its path with --clientConfig", clientConfig));
     config.assign(std::istreambuf_iterator<char>(file), {});
-    std::string problem = "it isn't a JSON object";
-    const std::optional<Value> document = Value::FromJson(config, &problem);
-    if (!document || !document->Is(Value::Kind::Record))
+    std::string problem;
+    const std::optional<ConfigDyncmicClient> read = ConfigDyncmicClient::FromJson(config, problem);
+    if (!read)
         throw std::runtime_error(
             fmt::format("Can't use the client configuration {}: {}", clientConfig, problem));
-    ReadFields(*document, *this);
-    ProtectScore = std::max(ProtectScore, 0);
+    values = *read;
 }
 
 std::shared_ptr<Line> Documents::MakeLine(LoginAddress loginAddress) const

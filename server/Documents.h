@@ -2,12 +2,13 @@
 // server, and the client configuration, which operators can tune.
 #pragma once
 
-#include "engine/data/Fields.h"
+#include "online/ConfigDyncmicClient.h"
 #include "protocol/Line.h"
 
 class Documents {
 public:
-    // Takes the path of the client configuration. Throws if the file can't be read or isn't JSON.
+    // Takes the path of the client configuration. Throws if the file can't be read or isn't a JSON object,
+    // and logs keys and values that clients ignore.
     explicit Documents(const std::string& clientConfig);
 
     // Makes a connection that serves one request. The caller must close it if the request takes too long.
@@ -17,13 +18,7 @@ public:
     // Returns the complete HTTP response to a request's first line.
     std::string Answer(std::string_view request, const std::string& loginAddress) const;
 
-    // Values of the client configuration that also apply to the server.
-    bool isOpenPowerSelect = true; // team matches offer powerup cards
-    int ShowPowerUpCardTime = 3;   // rounds from one card to the next; 0: never
-    int MaxInviteFriend = 2;       // guests for whom the lobby has a place
-    int ProtectScore = 30;         // protection points that prevent one loss of rank points
-
-    FIELDS(Documents, isOpenPowerSelect, ShowPowerUpCardTime, MaxInviteFriend, ProtectScore)
+    ConfigDyncmicClient values; // the client configuration as clients read it; some also apply to the server
 
 private:
     std::string config;

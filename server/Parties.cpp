@@ -112,7 +112,7 @@ int Parties::TakeInvitation(Client& client, const C2G_JoinTeamReq& request)
     if (master.IsFighting() || server.matchmaking.IsWaiting(master))
         return Expired;
     // The party must also fit into one room, or its search would never end.
-    const int guests = std::clamp(server.documents.MaxInviteFriend, 0, MostGuests);
+    const int guests = std::clamp(server.documents.values.MaxInviteFriend, 0, MostGuests);
     if (int(party->members.size()) >= std::min(1 + guests, server.settings.roomSize))
         return Full;
     Leave(client);

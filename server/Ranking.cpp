@@ -2,8 +2,8 @@
 // keeps their score. Above the first tier, bots in a match reduce the points.
 //
 // Protection points save a player from losing rank points. They are earned by finishing matches, playing
-// actively and winning in a row; each prevented loss uses up Documents::ProtectScore of them. In return,
-// losses are slightly higher than gains.
+// actively and winning in a row; each prevented loss uses up as many as ProtectScore in the client
+// configuration. In return, losses are slightly higher than gains.
 #include "server/Ranking.h"
 
 #include "server/Server.h"
@@ -65,7 +65,7 @@ void Ranking::FinishMatch(const Client& client, const Result& result)
         if (!result.hasLeft)
             ++(result.isRanked ? account.rankedMatches : account.normalMatches);
         if (result.isRanked)
-            *settled = Settle(account, result, server.documents.ProtectScore);
+            *settled = Settle(account, result, std::max(server.documents.values.ProtectScore, 0));
     };
     server.accounts.Change(client.accountId, finish, [this, result, settled](const Account& account) {
         if (result.isRanked)

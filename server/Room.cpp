@@ -356,9 +356,9 @@ void Room::ChooseHost()
 
 void Room::EndScores()
 {
-    const int every = server.documents.ShowPowerUpCardTime;
+    const int every = server.documents.values.ShowPowerUpCardTime;
     const int choice = every ? std::abs(roundNumber / every) : 0;
-    if (!server.documents.isOpenPowerSelect || mode != GameMode::team ||
+    if (!server.documents.values.isOpenPowerSelect || mode != GameMode::team ||
         matchType != MatchmakingType::Normal || !choice || roundNumber % every || choice > MostPowerChoices)
         return NextRound();
     Enter(Phase::Powers, server.settings.powerTime);

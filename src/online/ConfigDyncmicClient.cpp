@@ -1,12 +1,27 @@
 #include "online/ConfigDyncmicClient.h"
 
 #include "engine/data/Log.h"
+#include "engine/data/Options.h"
 
 #include <cstdio>
 
 ConfigDyncmicClient ConfigDyncmicClient::ins;
 
 namespace {
+// Logs the keys that a record of the document doesn't have, such as misspelt ones. Records with an unknown
+// name are the sections for adverts and voice chat.
+template <HasFields T>
+void ReportUnknown(const Value& from, T& record)
+{
+    for (const auto& [key, value] : from.Members()) {
+        bool isKnown = value.Is(Value::Kind::Record);
+        T::VisitFields(record, [&, &key = key](std::string_view name, auto&) { isKnown |= name == key; });
+        if (!isKnown)
+            Log::Warning("Clients don't know '{0}' in the client configuration, and ignore it. They know:{1}",
+                         key, OptionNames(record));
+    }
+}
+
 // A value is taken only if all of it is valid: half a rank table would rank players wrongly.
 template <class T>
 bool ReadComplete(const Value& from, T& into)
@@ -18,6 +33,7 @@ template <HasFields T>
 bool ReadComplete(const Value& from, T& into)
 {
     bool isWhole = from.Is(Value::Kind::Record);
+    ReportUnknown(from, into);
     T::VisitFields(into, [&](std::string_view name, auto& field) {
         const Value& value = from[name];
         if (!value.IsNone() && !ReadComplete(value, field))
@@ -37,16 +53,16 @@ bool ReadComplete(const Value& from, std::vector<T>& into)
 }
 } // namespace
 
-bool ConfigDyncmicClient::Read(std::string_view document)
+std::optional<ConfigDyncmicClient> ConfigDyncmicClient::FromJson(std::string_view document,
+                                                                 std::string& problem)
 {
-    std::string problem = "it isn't a JSON object";
-    std::optional<Value> json = Value::FromJson(document, &problem);
-    if (!json || !json->Is(Value::Kind::Record)) {
-        Log::Error("The client configuration can't be read: {0}", problem);
-        return false;
-    }
+    problem = "it isn't a JSON object";
+    const std::optional<Value> json = Value::FromJson(document, &problem);
+    if (!json || !json->Is(Value::Kind::Record))
+        return std::nullopt;
 
     ConfigDyncmicClient fresh;
+    ReportUnknown(*json, fresh);
     VisitFields(fresh, [&](std::string_view key, auto& field) {
         const Value& value = (*json)[key];
         if (value.IsNone())
@@ -55,11 +71,21 @@ bool ConfigDyncmicClient::Read(std::string_view document)
         if (ReadComplete(value, taken))
             field = std::move(taken);
         else
-            Log::Warning("{0} in the client configuration has the wrong type, so its default value is used",
-                         key);
+            Log::Warning(
+                "{0} in the client configuration has a value of the wrong type, so its default is used", key);
     });
-    ins = std::move(fresh);
-    return true;
+    return fresh;
+}
+
+bool ConfigDyncmicClient::Read(std::string_view document)
+{
+    std::string problem;
+    std::optional<ConfigDyncmicClient> fresh = FromJson(document, problem);
+    if (fresh)
+        ins = std::move(*fresh);
+    else
+        Log::Error("The client configuration can't be read: {0}", problem);
+    return fresh.has_value();
 }
 
 bool ConfigDyncmicClient::IsTimeLimtGameOpen(int day, int hour) const

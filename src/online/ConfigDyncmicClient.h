@@ -45,8 +45,11 @@ struct PackageIDConfig {
 struct ConfigDyncmicClient {
     static ConfigDyncmicClient ins;
 
-    // Replaces `ins` with the values of a document. Returns false and changes nothing if it can't be parsed.
-    // A value of the wrong type keeps its default. Both are logged.
+    // Reads a document. If it isn't a JSON object, returns nothing and sets `problem` to where and why.
+    // Unknown keys are ignored, and a value of the wrong type keeps its default. Both are logged.
+    static std::optional<ConfigDyncmicClient> FromJson(std::string_view document, std::string& problem);
+
+    // Replaces `ins` with the values of a document. Returns false and changes nothing if it can't be read.
     static bool Read(std::string_view document);
 
     // Whether the limited-time match is open in this hour (0 to 23) of this weekday (0: Sunday).

@@ -97,7 +97,7 @@ TEST(Guides, ListWhichFoldersMayIncludeWhich)
                         ("src/" + included).starts_with(folder) || included.starts_with(folder);
                     const bool isNamed =
                         std::any_of(named.begin(), named.end(), [&](const std::string& room) {
-                            return included.starts_with(room + "/");
+                            return included == room || included.starts_with(room + "/");
                         });
                     EXPECT_TRUE(isOwn || included == "engine/Common.h" || isNamed != areForbidden)
                         << source.path() << " includes " << included;

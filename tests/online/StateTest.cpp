@@ -88,7 +88,8 @@ TEST(ClientConfiguration, ReadsKnownFieldsAndKeepsDefaultsForOthers)
     EXPECT_EQ(config.SpecialPackageConfig.at(0).GoodsID, (std::vector{3, 5}));
     EXPECT_EQ(config.OpenPackageProbability, 1.0f);
     EXPECT_EQ(config.OrderADReward.size(), 2u);
-    EXPECT_TRUE(log.lines.empty());
+    EXPECT_TRUE(log.Contains("'adison'") && log.Contains("'colour'")) << "misspelt keys must be reported";
+    EXPECT_EQ(log.lines.size(), 2u);
     ConfigDyncmicClient::ins = {};
 }
 

@@ -283,3 +283,18 @@ TEST(Documents, AreServedAtTheKnownPaths)
               std::string::npos);
     EXPECT_TRUE(get("/../../etc/passwd").starts_with("HTTP/1.1 404"));
 }
+
+TEST(Documents, ReportWhatClientsCannotUse)
+{
+    Log::Capture log;
+    TestServer test;
+    EXPECT_EQ(log.Count(Log::Level::Warning), 0) << "the game's own client configuration must be valid";
+    test.settings.clientConfig = test.folder.path / "clients.json";
+    StoredFiles::Write(test.settings.clientConfig, R"({"MaxInviteFriends": 1, "ProtectScore": "60"})");
+    test.server.reset();
+    test.Start();
+    EXPECT_TRUE(log.Contains("'MaxInviteFriends'") && log.Contains("ProtectScore in the"));
+    StoredFiles::Write(test.settings.clientConfig, "[]");
+    test.server.reset();
+    EXPECT_THROW(test.Start(), std::runtime_error);
+}

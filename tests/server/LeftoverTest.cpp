@@ -304,7 +304,7 @@ public:
                   change(settings);
           })
     {
-        test.server->documents.ShowPowerUpCardTime = 1;
+        test.server->documents.values.ShowPowerUpCardTime = 1;
     }
 
     // Returns a new server with the same accounts, players online and parties, but without any other past.
@@ -474,7 +474,7 @@ TEST_F(Leftover, DoesNotAffectTheNextRound)
         const int rounds = seed % 4; // in the past; 0: only a vote
         World used({}, change), anew({}, change);
         for (World* world : {&used, &anew}) {
-            world->test.server->documents.ShowPowerUpCardTime = 0; // not after every round
+            world->test.server->documents.values.ShowPowerUpCardTime = 0; // not after every round
             for (size_t person = 0; person < People; ++person)
                 world->LogIn(person);
             world->Begin(seed);
