@@ -228,6 +228,9 @@ TEST_F(AppStart, OpensTheLobbyWithoutInputIfThereIsAServer)
     ASSERT_TRUE(Shows(MenuType::Lobby));
     EXPECT_TRUE(ServerConfig::ins.mLogin);
     const GameObject& lobby = UIManager::Instance().GetCurrentMenu()->gameObject();
+    const Control& single = *lobby.Find("Wrapper/Main/Single")->Get<Control>(); // where "Together" was
+    EXPECT_FALSE(world.Get<Touches>().FindIntended(MiddleOf(single)))
+        << "a press that was meant for the title screen must not start a match";
     for (const char* part : {"Wrapper/Main/Name", "Wrapper/Main/Rank/Name"}) {
         const GameObject* shown = lobby.Find(part);
         ASSERT_TRUE(shown) << part;

@@ -202,6 +202,8 @@ TEST_F(ModeChoice, OnlineChoicesHaveAFocusForKeysDespiteAToast)
     world.Run(0.1);
     ASSERT_TRUE(selection.Selected());
     EXPECT_EQ(selection.Selected()->Name(), "ARW_Left");
+    EXPECT_FALSE(world.Get<Touches>().IsIntended(*selection.Selected()->Get<Control>()))
+        << "a press that was meant for a mode must not choose a team";
     MP2C_Actor_SyncTeam_Ntt teams;
     teams.Team0 = {100, 101};
     MsgListener::SendMessage(ListenerType::MP2C_Actor_SyncTeam_Ntt, teams);

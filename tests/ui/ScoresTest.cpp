@@ -508,8 +508,9 @@ TEST_F(ScoreScreens, OnlineResultsNeedNoCountdownAndCloseThemselves)
     EXPECT_EQ(game.players[1]->userInfo->Rank, 2); // a tie: the higher index in the room ranks better
     Run(14.5);
     EXPECT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
-    Run(1.0);
-    EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+    RunToMenu(MenuType::Lobby, 1.0);
+    EXPECT_TRUE(world.Get<Touches>().IgnoresPresses())
+        << "a press that was meant for the results must not count";
     EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // reset by the lobby, which therefore showed no advert
 }
 

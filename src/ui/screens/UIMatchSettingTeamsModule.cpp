@@ -63,11 +63,15 @@ void UIMatchSettingTeamsModule::OnFrame()
         const bool isNew = hint && maySelect && !hint->IsSelfActive();
         if (hint)
             hint->SetActive(maySelect);
+        if (!isNew)
+            return;
+        // The vote is over. Moves the focus from the modes to the teams, but ignores presses that were meant
+        // for a mode.
         Selection& selection = World::Current().Get<Selection>();
         const GameObject* focus = selection.Selected();
-        // The focus is still on one of the modes, but the vote is over.
-        if (isNew && focus && focus->IsUnder(*gameObject().Parent()))
+        if (focus && focus->IsUnder(*gameObject().Parent()))
             selection.SelectFirst(FindArrow(isLeftFull ? "ARW_Right" : "ARW_Left"));
+        World::Current().Get<Touches>().CancelTouchesOn(*arrowPrompts);
         return;
     }
     if (!uiMenuLobby || assignBotsToTeamsRoutine.IsRunning())

@@ -165,6 +165,8 @@ void UIMenuMatchEnd::CountDownToRematch()
         return;
     firstMatch = true;
     UIResponse_Rematch();
+    // A press that was meant for "Rematch" must not cancel the search, whose button is in the same place.
+    World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
 }
 
 void UIMenuMatchEnd::UIResponse_Rematch()

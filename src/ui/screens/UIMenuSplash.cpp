@@ -227,8 +227,11 @@ void UIMenuSplash::RoleInit()
 {
     UIManager& ui = UIManager::Instance();
     ui.RemoveOverlayMenu(ui.FindMenu(MenuType::Loading), false);
-    if (!tutorialStart.IsRunning() && ui.IsMenu(this) && ui.GetNumMenusInStack() == 1)
-        OpenLobby();
+    if (tutorialStart.IsRunning() || !ui.IsMenu(this) || ui.GetNumMenusInStack() != 1)
+        return;
+    OpenLobby();
+    // A press that was meant for "Together" must not start a local match, whose button is in the same place.
+    World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
 }
 
 void UIMenuSplash::OpenLobby()
