@@ -75,7 +75,7 @@ public:
     void Act()
     {
         Random& chance = company->chance;
-        if (state.isAsleep && chance.Unit() > 0.1f)
+        if (state.isAsleep && chance.Unit() > (company->isCalm ? 0.02f : 0.1f))
             return;
         state.isAsleep = MayBeAbsent() && company->Does(0, 0.01f);
         if (chance.Unit() < (MayBeAbsent() ? 0.2f : 0.8f))
@@ -107,6 +107,7 @@ public:
         std::vector<GamerInfo> fighters;
         int64_t match = 0, host = -1;
         std::set<int64_t> bots;
+        GameMode mode = GameMode::death;
         ServerGameState phase = ServerGameState::None;
         bool hasVoted = false, isLoaded = false, hasEntered = false, knowsBots = false;
         float pace = 0; // chance per step to load the map, and then to enter the round
@@ -134,6 +135,8 @@ protected:
                 if (fighter.IsBot)
                     state.bots.insert(fighter.UserID);
         }
+        if (const auto* vote = As<MP2C_Actor_ModeVoteResult_Ntt>(kind, message))
+            state.mode = GameMode(vote->Mode);
         if (const auto* phase = As<Actor_SyncGameState_Ntt>(kind, message))
             state.phase = ServerGameState(phase->GameState);
         if (const auto* change = As<MP2C_Actor_MapChange_Ntt>(kind, message)) {
@@ -223,10 +226,10 @@ private:
         const int64_t own = any == id || (state.host == id && state.bots.contains(any)) ? any : id;
         if (company->isCalm) { // the first fighter wins
             const int64_t winner = state.fighters[0].UserID;
-            if (own == winner && company->mode == GameMode::golden)
+            if (state.mode == GameMode::golden && own == winner)
                 Send(C2C_Actor_SwitchGoldState{{}, own, 1});
-            else if (own != winner && chance.Unit() < 0.2f)
-                Send(C2MP_Actor_Killed{{}, own, own, int(ServerKillerType::Fall), {}, {}});
+            else if (any != winner && (any == own || id == winner) && chance.Unit() < 0.2f)
+                Send(C2MP_Actor_Killed{{}, winner, any, int(ServerKillerType::Melee1), {}, {}});
             return;
         }
         const std::array killers{ServerKillerType::Melee1, ServerKillerType::Fall,
@@ -254,7 +257,8 @@ private:
         Random& chance = company->chance;
         const int64_t other = chance.Range(0, People) + 1;
         const int type = chance.Range(0, 2);
-        Maybe(0.05f, C2G_StartMatch{{}, int(company->mode), type, GamerBundle{0, "", type, 0}});
+        if (chance.Unit() < (state.fighters.empty() ? 0.05f : 0.005f))
+            Send(C2G_StartMatch{{}, int(company->mode), type, GamerBundle{0, "", type, 0}});
         Maybe(0.005f, C2MH_CancleMatch());
         Maybe(0.01f, C2G_GateTeamInviteOther{other == id ? 0 : other, type});
         if (state.invitation && chance.Unit() < 0.2f)
@@ -289,8 +293,9 @@ public:
                   std::filesystem::copy(data, settings.data, std::filesystem::copy_options::recursive);
               settings.matchWait = 2;
               settings.modeVoteTime = settings.teamSelectTime = 4;
-              settings.killGoal = 6;
-              settings.teamGoal = settings.goldenGoal = 2;
+              settings.killGoal = 4;
+              settings.teamGoal = 2;
+              settings.goldenGoal = 1;
               settings.loadLimit = 10;
               settings.playLimit = 6;
               settings.lateLimit = 3;
@@ -307,10 +312,11 @@ public:
         test.server->documents.values.ShowPowerUpCardTime = 1;
     }
 
-    // Returns a new server with the same accounts, players online and parties, but without any other past.
-    std::unique_ptr<World> StartAnew()
+    // Returns a new server with the same accounts, players online and parties, but without any other past. If
+    // `doesSearch` is set, the players then begin a search for a match, and cancel it.
+    std::unique_ptr<World> StartAnew(bool doesSearch)
     {
-        GoToLobby();
+        GoToLobby(doesSearch);
         auto anew = std::make_unique<World>(test.settings.data);
         anew->test.now = test.now;
         anew->test.server->Update(test.now);
@@ -319,9 +325,9 @@ public:
                 anew->LogIn(person);
         for (size_t person = 0; person < players.size(); ++person)
             if (IsOnline(person) && ClientOf(person).party && Parties::IsMaster(ClientOf(person)))
-                anew->MakeParty(*ClientOf(person).party);
-        GoToLobby();
-        anew->GoToLobby();
+                anew->MakeParty(*ClientOf(person).party, !doesSearch);
+        GoToLobby(doesSearch);
+        anew->GoToLobby(doesSearch);
         return anew;
     }
 
@@ -365,7 +371,7 @@ private:
     bool IsOnline(size_t person) const { return players[person] && players[person]->IsOpen(); }
     Client& ClientOf(size_t person) const { return *test.server->FindUser(players[person]->id); }
 
-    void MakeParty(const Party& like)
+    void MakeParty(const Party& like, bool hasPlayed)
     {
         for (const Client* member : like.members) {
             RandomPlayer& player = *players[size_t(member->accountId - 1)];
@@ -375,10 +381,20 @@ private:
                 player.Send(C2G_JoinTeamReq{{}, player.state.party, player.state.invitation});
             test.Settle();
         }
+        if (!hasPlayed)
+            return;
+        // Members who are back from the last match count until all of them are.
+        std::set<int64_t>& back = ClientOf(size_t(like.members[0]->accountId - 1)).party->haveFinished;
+        back.clear();
+        for (const Client* member : like.members)
+            if (like.haveFinished.contains(member->accountId))
+                back.insert(member->accountId);
+        if (back.size() == like.members.size())
+            back.clear();
     }
 
     // Ends all that players do, and forgets what they know, except for their parties.
-    void GoToLobby()
+    void GoToLobby(bool doesSearch)
     {
         for (size_t person = 0; person < players.size(); ++person) {
             if (!IsOnline(person))
@@ -391,7 +407,7 @@ private:
             player.Send(C2G_Rename{fmt::format("Player {}", person)});
             test.Settle();
             player.Send(C2G_ChangeCharacterID{int(person), 0});
-            if (Parties::IsMaster(client)) {
+            if (doesSearch && Parties::IsMaster(client)) {
                 player.Send(C2G_StartMatch());
                 player.Send(C2MH_CancleMatch());
             } else {
@@ -448,8 +464,13 @@ TEST_F(Leftover, DoesNotAffectMatchesAndLogins)
             used.LogIn(person);
         for (int time = 0; time < 3; ++time) {
             used.Begin(1000 * seed + time);
-            used.Live(100);
-            const std::unique_ptr<World> anew = used.StartAnew();
+            used.Live(80);
+            if (time < 2) { // at last, all matches go to their end
+                used.company.isCalm = true;
+                used.company.usesLobby = false;
+                used.Live(20);
+            }
+            const std::unique_ptr<World> anew = used.StartAnew(time % 2);
             for (World* world : {&used, anew.get()}) {
                 world->Begin(-1000 * seed - time);
                 world->Live(100);
