@@ -390,6 +390,7 @@ TEST_F(RoomTest, OthersCanReportTheDeathOfASilentClientsFighter)
     };
     test.HoldUp(silent, 60);
     test.HoldUp(heldUp, 6);
+    heldUp.Send(C2C_Actor_SwitchFouces{{}, heldUp.id, 1});
     Until([] { return false; }, 3);
     EXPECT_FALSE(reportKill(silent)) << "a short silence must not be enough";
     Until([] { return false; }, 2);
@@ -397,6 +398,9 @@ TEST_F(RoomTest, OthersCanReportTheDeathOfASilentClientsFighter)
     Until([] { return false; }, 2);
     EXPECT_FALSE(reportKill(heldUp));
     EXPECT_TRUE(heldUp.IsOpen());
+    test.HoldUp(heldUp, 60);
+    Until([] { return false; }, 5);
+    EXPECT_TRUE(reportKill(heldUp)) << "a second silence must have the same effect";
 }
 
 // A client whose connection is held up plays on, and later reports the same death as the attacker's client.
