@@ -308,6 +308,33 @@ TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
     EXPECT_EQ(Join(*ben), -6) << "the party is gone";
 }
 
+// The clients of a party wait until the server reports that all members are back from the match.
+TEST_F(SocialTest, APartyWaitsForThoseWhoAreNotBackFromItsMatch)
+{
+    const auto comeBack = [&](Player& member) {
+        member.Send(C2G_GateTeamBrocast{int(TeamBrocastType::MatchEnd), 0});
+        test.Settle();
+    };
+    for (const auto& guest : {ben, cleo}) {
+        Invite(*ada, *guest);
+        EXPECT_EQ(Join(*guest), 0);
+    }
+    ada->StartMatch();
+    ada->Call<MH2C_CancleMatchResult>(C2MH_CancleMatch());
+    ada->Forget();
+    comeBack(*ada);
+    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 1u) << "those who joined earlier must come back, too";
+    comeBack(*cleo);
+    cleo->Send(C2G_PlayerLeaveGateTeam());
+    test.Settle();
+    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 2u) << "Cleo has left, but Ben isn't back yet";
+    comeBack(*ben);
+    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 4u) << "all are back";
+    Invite(*ada, *dan);
+    EXPECT_EQ(Join(*dan), 0);
+    EXPECT_EQ(ada->Count<G2C_Actor_GateTeamBrocast>(), 5u) << "nobody waits for those who were back before";
+}
+
 TEST_F(SocialTest, LeavingAPartyDuringItsSearchEndsTheSearchForThoseWhoLeave)
 {
     for (const auto& leaver : {ben, ada}) { // if the master leaves, the search is over for everybody
