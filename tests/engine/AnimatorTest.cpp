@@ -1,5 +1,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/data/Library.h"
+#include "engine/object/ObjectPool.h"
 #include "engine/ui/UIRect.h"
 
 #include <gtest/gtest.h>
@@ -84,6 +85,23 @@ TEST_F(Animators, EndClipsButKeepTriggersWhileInactive)
     animator.SetBool("IsSwaying", true);
     deactivateAndActivate();
     EXPECT_FLOAT_EQ(head.LocalPosition().x, 1.0f);
+}
+
+TEST_F(Animators, MoveACopyFromAPoolEachTimeItIsUsed)
+{
+    const Template& kind = Template::Add("pooled doll", *Value::FromJson(R"({"children": [{"name": "Head"}],
+        "components": [{"type": "Animator", "fields": {"controller": "Doll"}}]})"));
+    ObjectPool::CreatePool(&kind, 1);
+    for (int use = 0; use < 2; ++use) {
+        Animator& copy = *ObjectPool::Spawn<Animator>(kind, Vec3(0.0f));
+        copy.SetBool("IsSwaying", true);
+        world.Run(0.3);
+        EXPECT_FLOAT_EQ(copy.gameObject().Find("Head")->LocalPosition().x, 1.0f);
+        copy.SetBool("IsSwaying", false);
+        world.Run(0.3);
+        EXPECT_FLOAT_EQ(copy.gameObject().Find("Head")->LocalPosition().x, 0.0f);
+        ObjectPool::Recycle(copy.gameObject());
+    }
 }
 
 TEST_F(Animators, CanRunOnRealTimeWhileTheGameIsPaused)

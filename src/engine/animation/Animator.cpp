@@ -392,8 +392,12 @@ void Animator::Advance(const Clock& clock)
         return;
     float seconds = (isOnRealTime ? clock.realDelta : clock.delta) * speed;
     state->Advance(seconds);
-    if (!state->hasFoundParts)
+    if (!state->hasFoundParts) {
+        // References to its own parts must survive when a pooled copy is reused.
+        const uint32_t outer = std::exchange(RefCounters::binding, refCounters->copy);
         state->FindParts(gameObject());
+        RefCounters::binding = outer;
+    }
     state->PoseParts();
 }
 
