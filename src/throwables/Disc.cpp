@@ -69,13 +69,20 @@ void Disc::OnEnabled()
     bounciness = 0.8f;
     for (auto* effect : {&retrievePFX, &controlledPFX, &controlledBoundaryPFX})
         Show(*effect, false);
-    outOfBoundsTimer = 0.0f;
+    outOfBoundsTimer = timeScalerCooldown = 0.0f;
+    // A disc that is only dropped may be steered later, and then flies on with these.
+    throwTimer = throwStrength = returnTimer = controlledFactor = 0.0f;
+    throwDuration = 0.45f;
+    homingRadius = 7.0f;
 }
 
 void Disc::OnDisabled()
 {
     for (SoundInstance* loop : {&retrieveLoop, &telekinesisLoop, &iceLoop})
         AudioManager::StopLooping(*loop, true);
+    ShowLying(false); // otherwise it would be flat at first when it is reused
+    if (discAnimator)
+        discAnimator->SetBool("IsFloating", false);
 }
 
 void Disc::Init(Launch launch)
@@ -260,7 +267,7 @@ void Disc::OnFrame()
     }
     CompensateSlowMotion();
     ShowSpin();
-    ShowLying();
+    ShowLying(movement == Movement::Dropped && !isGoldenDisc);
     ShowFloating();
     ChargeOrbit();
     ReleaseFromSquish();

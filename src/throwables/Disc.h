@@ -170,7 +170,7 @@ private:
     void LayCells(bool fire);
 
     void ShowSpin();
-    void ShowLying();
+    void ShowLying(bool lies);
     void ShowFloating();
     void ShowRecall();
     float LoopPitch() const;

@@ -71,9 +71,8 @@ void Disc::ShowStrike()
 
 // Makes a disc on the floor flat and darker, so that only flying ones look dangerous. The golden disc doesn't
 // change, because players always look for it.
-void Disc::ShowLying()
+void Disc::ShowLying(bool lies)
 {
-    bool lies = movement == Movement::Dropped && !isGoldenDisc;
     if (lies == isShownLying)
         return;
     isShownLying = lies;

@@ -17,6 +17,8 @@ void Grenade::OnEnabled()
     explosiveTimer = 1.33f;
     blinkRate = blinkRateInit;
     blinkCounter = 0;
+    blinkOn = false;
+    blinkTimer = 0.0f;
 }
 
 void Grenade::OnFrame()
