@@ -85,6 +85,7 @@ void Actor::Init()
     pushback = {};
     fire = {};
     actorState = ActorState::Alive;
+    dash = {};
     dash.timer = dashDuration;
 
     if (!ServerConfig::ins.mRemoteMode && playerName)
@@ -103,6 +104,9 @@ void Actor::Init()
     isFalling = sendFalling = false;
     fallsSaved = 0;
     Actor::SetIsFrozen(false); // without sending it, since every client does this itself
+    slime = {};
+    Actor::SetIsSlimed(false);
+    aimMoveLag = 0.0f;
     attacksLeft = 1;
     SetIsAttacking(false);
     isLunging = false;
@@ -110,12 +114,17 @@ void Actor::Init()
     justBecomeVulernable = false;
     canUseTeleportal = true;
     velocity = Vec2(0.0f);
+    isStandingStill = walkOffset = false;
+    standingStillTimer = 0.0f;
 
     ToggleFire(FireChange::Over, true);
     if (character)
         character->Reset();
-    if (dustTrail)
-        dustTrail->Clear();
+    if (frozenParticles)
+        frozenParticles->Stop(); // the ice may just have broken
+    for (Particles* effect : {dustTrail.Get(), onFirePFX.Get(), frozenParticles.Get()})
+        if (effect)
+            effect->Clear();
     UpdateDustTrailColor();
 
     if (Animator* anim = Anim()) {

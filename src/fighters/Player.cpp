@@ -422,6 +422,7 @@ void Player::DisableColliders()
 {
     Actor::DisableColliders();
     pickupCollider->SetEnabled(false);
+    insidesCollider->SetEnabled(false);
     SetIsDisarming(false);
     shieldCollider->SetEnabled(false);
 }

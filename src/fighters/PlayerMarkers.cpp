@@ -255,6 +255,8 @@ void OffscreenPointer::OnLateFrame()
 
 void FighterClock::Show(bool value)
 {
+    if (value && !isShown)
+        time->fillAmount = 0.0f; // otherwise it would continue from where it was last hidden
     isShown = value;
     anim->SetBool("IsVisible", value);
 }
