@@ -30,7 +30,7 @@ void Player::SetIsHidden(bool value)
         anim->SetBool("IsHiddenByPlants", value);
     character->SquashTallHat(value);
     if (shield)
-        shield->SetLocalScale({3.0f, 3.0f, value ? 1.0f : 3.0f});
+        shield->SetLocalScale(Vec3(1.0f, 1.0f, value ? 0.33f : 1.0f) * shield->LocalScale().x);
 }
 
 void Player::SetIsAttacking(bool value)
