@@ -12,13 +12,13 @@ COMPONENT(PowerupBoxOpen)
 
 void PowerupIcon::Show()
 {
-    if (auto* animator = GetInChildren<Animator>())
+    if (auto* animator = Get<Animator>())
         animator->SetTrigger("Show");
 }
 
 void PowerupIcon::Hide()
 {
-    if (auto* animator = GetInChildren<Animator>())
+    if (auto* animator = Get<Animator>())
         animator->SetTrigger("Hide");
 }
 
@@ -64,6 +64,8 @@ void PowerupBar::Init(Player& newPlayer, bool addShield)
         if (!icon)
             continue;
         bool isHeld = EnumExt::HasPowerup(held, icon->powerupType);
+        if (isHeld)
+            icon->Hide(); // until its turn in ShowIcons
         icon->gameObject().SetActive(isHeld);
         if (auto* rect = isHeld ? icon->Get<UIRect>() : nullptr)
             rect->position.x = place++ * rect->size.x;
