@@ -77,6 +77,8 @@ void Camera3D::Reset()
     cameraTargets.clear();
     FitLevel();
     currentZoom = maximumZoom;
+    steadicamNoiseOffset = 0.0f;
+    steadicamNoiseReverse = false;
     focusPoint = Vec3(0.0f);
     for (size_t i = 0;
          i < (FollowsOnlyLearner() ? std::min<size_t>(1, game.players.size()) : game.players.size()); ++i)

@@ -153,7 +153,8 @@ void CellManager::CleanUp()
             if (floor)
                 empty(floor->cellGrid);
     numFireCells = numIceCells = 0;
-    for (Particles* system : {fireSystem.Get(), glowSystem.Get(), steamSystem.Get()})
+    for (Particles* system : {fireSystem.Get(), glowSystem.Get(), steamSystem.Get(), iceSparkleSystem.Get(),
+                              leafBurstSystem.Get(), leafBurstAutumnSystem.Get()})
         if (system)
             system->Clear();
     AudioManager::StopLooping(fireSFXInstance, true);

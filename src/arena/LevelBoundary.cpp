@@ -62,7 +62,7 @@ void LevelManager::ResetBoundary()
         levelBoundaryStartSize = box->size;
     }
     if (levelBoundaryLine) {
-        levelBoundaryLine->HideGlow();
+        levelBoundaryLine->Reset();
         levelBoundaryLine->gameObject().SetActive(!level->allowPlayersOutOfBounds);
         RedrawBoundary();
     }

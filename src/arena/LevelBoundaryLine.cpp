@@ -36,10 +36,14 @@ void LevelBoundaryLine::SetGlowSize(Vec3 position, Vec2 size)
     glow->SetPosition(ToVec3(Flat(position)));
 }
 
-void LevelBoundaryLine::HideGlow()
+void LevelBoundaryLine::Reset()
 {
     if (glow)
         glow->SetActive(false);
+    Tween::KillAll(*this);
+    isAnimating = false;
+    if (line)
+        line->SetColor("_Color", colorNormal);
 }
 
 void LevelBoundaryLine::Flash()

@@ -10,7 +10,7 @@ public:
 
     void SetLineCorners(std::span<const Vec2> corners); // must be four
     void SetGlowSize(Vec3 position, Vec2 size);
-    void HideGlow();
+    void Reset(); // for a new round
     void Flash();
 
     Ref<LineRenderer> line;

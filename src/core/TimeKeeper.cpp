@@ -145,7 +145,7 @@ void TimeKeeper::SetTimeScale(float scale)
 void TimeKeeper::ResetTimeScale()
 {
     StopSlowMo();
-    targetScale = 1.0f;
+    targetScale = lastTimeScale = 1.0f;
     slowScale = 0.2f;
     GameClock().SetScale(1.0f);
     CameraFX::Instance().UpdateVignette(0.0f);
