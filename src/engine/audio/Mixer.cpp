@@ -254,6 +254,16 @@ Mixer::Voice* Mixer::Find(uint32_t serial)
                                                                                  : nullptr;
 }
 
+std::vector<std::string> Mixer::ListPlaying() const
+{
+    std::vector<std::string> playing;
+    for (const auto& [path, recipe] : recipes)
+        for (const auto& voice : voices)
+            if (voice->isPlaying && voice->recipe == recipe)
+                playing.push_back(path);
+    return playing;
+}
+
 void Mixer::Free(Voice& voice)
 {
     StopSource(voice);

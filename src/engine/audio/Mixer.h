@@ -67,6 +67,7 @@ public:
     std::vector<float> RenderLoopback(float seconds);
     void Advance();
     void Suspend(bool suspended);
+    std::vector<std::string> ListPlaying() const; // paths of the sounds that play, for tests
     float ParameterOf(const Voice& voice, std::string_view name) const;
 
     Parameters globals;
