@@ -237,7 +237,7 @@ private:
         const int killer = int(killers[size_t(chance.Range(0, int(killers.size())))]);
         const bool isThere = chance.Unit() < 0.5f;
         Maybe(0.5f, C2MP_Actor_SyncPR_Ntt{{}, own, GamerData{chance.Unit(), 1, 1, 0, 0, 0}});
-        Maybe(0.03f, C2MP_Actor_Killed{{}, any, own, killer, {}, {}});
+        Maybe(0.03f, C2MP_Actor_Killed{{}, isThere ? any : own, own, killer, {}, {}});
         Maybe(0.02f, C2MP_Actor_Killed{{}, own, any, killer, {}, {}}); // counts if the victim is absent
         Maybe(0.2f, C2C_Actor_SwitchGoldState{{}, own, isThere});
         Maybe(0.2f, C2C_PowerUpGet{{}, own, 1, isThere ? Powerups::ShrinkingBounds : Powerups::FireDisc});
@@ -265,7 +265,7 @@ private:
             Send(C2G_JoinTeamReq{{}, state.party, std::exchange(state.invitation, 0)});
         Maybe(0.002f, C2G_PlayerLeaveGateTeam());
         Maybe(0.01f, C2G_ChangeCharacterID{chance.Range(0, 9), 0});
-        Maybe(0.005f, C2G_TalkTo{chance.Range(0, 3), "hello", other, 0});
+        Maybe(0.01f, C2G_TalkTo{chance.Range(0, 3), "hello", other, 0});
         Maybe(0.005f, C2G_MakeFriendReq{{}, other});
         Maybe(0.005f, C2G_RemoveFriendReq{{}, other});
         Maybe(0.005f, C2G_AddLike{other});
@@ -302,9 +302,9 @@ public:
               settings.scoreTime = settings.powerTime = settings.matchEndTime = 1;
               settings.goldenTime = 4;
               settings.finalActionAfter = 15;
-              settings.roundLimit = 70;
+              settings.roundLimit = 70; // more than the shortest limit, to which it drops
               settings.powerupsFromRound = 1;
-              settings.powerupInterval = 30;
+              settings.powerupInterval = 20;
               if (change)
                   change(settings);
           })
@@ -403,7 +403,8 @@ private:
             Client& client = ClientOf(person);
             test.server->matchmaking.Leave(client);
             player.Send(C2G_EnterVoiceRoom_Req());
-            player.Send(C2G_SwitchHeartBeatState());
+            if (client.isShowingAdvert)
+                player.Send(C2G_SwitchHeartBeatState());
             player.Send(C2G_Rename{fmt::format("Player {}", person)});
             test.Settle();
             player.Send(C2G_ChangeCharacterID{int(person), 0});
@@ -491,7 +492,7 @@ TEST_F(Leftover, DoesNotAffectTheNextRound)
         settings.silenceLimit = 1000; // rounds wait for all players to load before they end
         settings.lateLimit = 1000;    // it doesn't apply to the first map
     };
-    PlayTries(60, [&](int seed) {
+    PlayTries(90, [&](int seed) {
         const int rounds = seed % 4; // in the past; 0: only a vote
         World used({}, change), anew({}, change);
         for (World* world : {&used, &anew}) {
@@ -526,7 +527,7 @@ TEST_F(Leftover, DoesNotAffectTheNextRound)
                 player->state.host = world->players[0]->id;
                 player->Send(C2R_HeartBeat());
             }
-            world->Live(60);
+            world->Live(40);
         }
         return Difference(used, anew);
     });
