@@ -5,6 +5,7 @@
 #include "core/GameManager.h"
 #include "core/Roster.h"
 #include "core/Scoreboard.h"
+#include "engine/data/Options.h"
 #include "engine/data/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/UIRect.h"
@@ -126,13 +127,15 @@ void MatchRunner::ApplyPlan(const MatchPlan& plan)
     settings.PrepareMatchLength();
     if (!plan.level.empty()) {
         std::vector<LevelAsset>& levels = LevelManager::Instance().levelAssets;
+        std::vector<std::string_view> paths;
+        for (const LevelAsset& asset : levels)
+            paths.push_back(asset.path);
+        CheckName("The level", plan.level, paths, [](auto path, auto name) { return path.ends_with(name); });
         auto isNamed = [&](const LevelAsset& asset) { return asset.path.ends_with(plan.level); };
         auto named = std::find_if(levels.begin(), levels.end(), isNamed);
-        if (named == levels.end())
-            Log::Error("There is no level {0}", plan.level);
         // The tutorial level has no winner. It is only played before the others, so these must stay in the
         // list.
-        if (named != levels.end() && named->complexity == LevelAsset::Complexity::Tutorial)
+        if (named->complexity == LevelAsset::Complexity::Tutorial)
             settings.MatchSettings.includeTutorial = true;
         else
             std::erase_if(levels, [&](const LevelAsset& asset) { return !isNamed(asset); });

@@ -8,6 +8,7 @@ int main(int count, char** words)
     benchmark::Initialize(&count, words);
     if (benchmark::ReportUnrecognizedArguments(count, words))
         return 2;
-    benchmark::RunSpecifiedBenchmarks();
+    const size_t chosen = benchmark::RunSpecifiedBenchmarks();
     benchmark::Shutdown();
+    return chosen > 0 ? 0 : 2; // 0: the filter matches none, which the library has reported
 }

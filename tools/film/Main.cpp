@@ -10,16 +10,21 @@
 #include "tools/simulate/MatchOptions.h"
 
 int main(int count, char** words)
-{
+try {
     std::string folder, gif, every = "0.25", from = "0", first = "bot", only;
     const OwnOption own[] = {
         {"--out", "--out DIR            folder for the pictures", &folder},
         {"--gif", "--gif FILE           also saves the middle of the pictures as an animated GIF", &gif},
         {"--every", "--every SECONDS      time between two pictures (0.25)", &every},
         {"--from", "--from SECONDS       when in each match the pictures begin (0)", &from},
-        {"--first", "--first WHO          first fighter: bot, or you for a player who stands still (bot)",
-         &first},
-        {"--only", "--only deaths        films only the first death of each kind, with its sound", &only}};
+        {"--first",
+         "--first WHO          first fighter: bot, or you for a player who stands still (bot)",
+         &first,
+         {"bot", "you"}},
+        {"--only",
+         "--only deaths        films only the first death of each kind, with its sound",
+         &only,
+         {"deaths"}}};
     MatchOptions options = ReadMatchOptions("film", {words + 1, size_t(count - 1)}, own);
     options.plan.hasHuman = first == "you";
     double apart = std::atof(every.c_str());
@@ -75,4 +80,7 @@ int main(int count, char** words)
     if (!gif.empty() && !StoredFiles::Write(gif, WriteGif(moving, GifPalette(moving), float(apart))))
         return 1;
     fmt::print("Saved {} pictures in {}\n", pictures, folder);
+} catch (const std::exception& problem) {
+    fmt::print(stderr, "film: {}\n", problem.what());
+    return 2;
 }

@@ -1,12 +1,12 @@
 // Draws the game's content, such as shapes, effects, characters, levels and menus, into pictures for review:
-// `gallery --out DIR [--only NAME]`. Menus are drawn for every shape of screen, or only for the one that
-// `--screen` names. `--name` selects the portraits whose name begins with it.
+// `gallery --out DIR [--only NAME]`. A wrong name lists the known ones.
 #include "core/Layers.h"
 #include "engine/animation/Animator.h"
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
 #include "engine/data/Localization.h"
 #include "engine/data/Log.h"
+#include "engine/data/Options.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/object/Template.h"
@@ -31,6 +31,15 @@
 #include <cstdio>
 
 namespace {
+
+struct Options {
+    std::string out;    // folder for the pictures
+    std::string only;   // draws only this part; empty: everything but the portraits, which are content
+    std::string screen; // draws menus only for this shape of screen
+    std::string name;   // draws only the portraits whose name begins with it
+
+    FIELDS(Options, out, only, screen, name)
+};
 
 struct Gallery {
     World world;
@@ -406,57 +415,52 @@ void ShowAdverts(Gallery& gallery)
 
 } // namespace
 
-int main(int count, char** arguments)
-{
-    std::filesystem::path folder;
-    std::string_view only, screen, portraits;
-    for (int i = 1; i + 1 < count; i += 2) {
-        if (std::string_view(arguments[i]) == "--out")
-            folder = arguments[i + 1];
-        else if (std::string_view(arguments[i]) == "--only")
-            only = arguments[i + 1];
-        else if (std::string_view(arguments[i]) == "--screen")
-            screen = arguments[i + 1];
-        else if (std::string_view(arguments[i]) == "--name")
-            portraits = arguments[i + 1];
-    }
-    if (folder.empty() || count % 2 == 0) {
-        std::fprintf(stderr, "usage: ./dev gallery --out DIR [--only "
-                             "shapes|materials|text|effects|characters|hats|levels|fighters|discs|cards|"
-                             "portraits|adverts|menus|"
-                             "lobby|scores] [--screen 4x3|16x9|20x9] [--name PORTRAIT]\n");
-        return 2;
-    }
-    std::error_code trouble;
-    std::filesystem::create_directories(folder, trouble);
-    if (!std::filesystem::is_directory(folder)) {
-        std::fprintf(stderr, "Can't create the folder %s\n", folder.c_str());
-        return 2;
-    }
-
-    LoadContentSources();
-    DrawSpritesFrom(FindContentFolder());
+int main(int count, char** words)
+try {
+    Options options;
+    ReadOptions(options, std::span<const char* const>(words + 1, size_t(count - 1)));
     constexpr std::pair<std::string_view, void (*)(Gallery&)> sheets[] = {
         {"shapes", ShowShapes},   {"materials", ShowMaterials},   {"text", ShowText},
         {"effects", ShowEffects}, {"characters", ShowCharacters}, {"hats", ShowHats},
         {"levels", ShowLevels},   {"fighters", ShowFighters},     {"discs", ShowDiscs},
         {"cards", ShowCards},     {"portraits", ShowPortraits},   {"adverts", ShowAdverts}};
+    constexpr std::pair<std::string_view, bool (*)(const std::filesystem::path&, const MenuStage::Shape&)>
+        menus[] = {{"menus", DrawMenus}, {"lobby", DrawLobby}, {"scores", DrawScores}};
+    std::vector<std::string_view> parts, screens;
+    for (auto [name, show] : sheets)
+        parts.push_back(name);
+    for (auto [name, draw] : menus)
+        parts.push_back(name);
+    for (const MenuStage::Shape& shape : MenuStage::shapes)
+        screens.push_back(shape.name);
+    CheckName("--only", options.only, parts);
+    CheckName("--screen", options.screen, screens);
+    const std::filesystem::path folder = options.out;
+    std::error_code trouble;
+    std::filesystem::create_directories(folder, trouble);
+    if (!std::filesystem::is_directory(folder))
+        throw std::runtime_error("--out must name a writable folder");
+
+    LoadContentSources();
+    DrawSpritesFrom(FindContentFolder());
     for (auto [name, show] : sheets) {
-        if (only.empty() ? name == "portraits" : only != name)
-            continue;    // portraits are content, and drawn only on request
+        if (options.only.empty() ? name == "portraits" : options.only != name)
+            continue;
         Gallery gallery; // a new world, so that nothing of the last sheet is left
         gallery.folder = folder;
-        gallery.wantedPortraits = portraits;
+        gallery.wantedPortraits = options.name;
         if (!gallery.Open())
             return 1;
         show(gallery);
     }
-    constexpr std::pair<std::string_view, bool (*)(const std::filesystem::path&, const MenuStage::Shape&)>
-        menus[] = {{"menus", DrawMenus}, {"lobby", DrawLobby}, {"scores", DrawScores}};
     for (const MenuStage::Shape& shape : MenuStage::shapes)
         for (auto [name, draw] : menus)
-            if ((screen.empty() || screen == shape.name) &&
-                (only.empty() || only == "menus" || only == name) && !draw(folder, shape))
+            if ((options.screen.empty() || options.screen == shape.name) &&
+                (options.only.empty() || options.only == "menus" || options.only == name) &&
+                !draw(folder, shape))
                 return 1;
     return 0;
+} catch (const std::exception& problem) {
+    fmt::print(stderr, "gallery: {}\n", problem.what());
+    return 2;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/data/Library.h"
+#include "engine/data/Options.h"
 #include "engine/device/Device.h"
 #include "engine/object/Template.h"
 #include "engine/render/Atmosphere.h"
@@ -116,7 +117,9 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
     const Vec3 middle(0.0f, 0.0f, -1.3f);
     camera.SetPosition(middle + Normalized(Vec3(0.17f, -0.77f, -0.55f)) * 18.0f);
     camera.LookAt(middle);
+    std::vector<std::string> names;
     auto take = [&](GameObject& figure, const std::string& name) {
+        names.push_back(name);
         if (!name.starts_with(wanted))
             return figure.DestroyNow();
         figure.SetRotation(TurnZ(90.0f)); // faces the camera
@@ -173,4 +176,5 @@ void TakePortraits(Device& device, Painter& painter, const std::filesystem::path
         PutOn(hat, figure);
         take(figure, "hat-" + name);
     }
+    CheckName("--name", wanted, names, [](auto name, auto part) { return name.starts_with(part); });
 }

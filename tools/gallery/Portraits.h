@@ -17,5 +17,6 @@ GameObject& ShowFigure(const Template& wanted, GameObject* parent,
 void PutOn(const Hat& hat, GameObject& figure);
 
 // Writes the portraits whose name begins with `wanted` into the folder: "hat-Crown", "happy-", or "" for all.
+// Throws if there is none.
 void TakePortraits(Device& device, Painter& painter, const std::filesystem::path& folder,
                    std::string_view wanted);

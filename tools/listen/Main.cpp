@@ -6,10 +6,19 @@
 #include "engine/data/ContentSources.h"
 #include "engine/data/Library.h"
 #include "engine/data/Log.h"
+#include "engine/data/Options.h"
 #include "engine/data/StoredFiles.h"
 #include "tools/listen/Recording.h"
 
 namespace {
+
+struct Options {
+    std::string out;       // folder for the .wav files
+    std::string only;      // saves only sounds with this word in their names; "match": only a match
+    double seconds = 30.0; // length of loops and music
+
+    FIELDS(Options, out, only, seconds)
+};
 
 constexpr double Frame = 1.0 / 60.0;
 
@@ -60,42 +69,36 @@ Recording PlayMatch()
 } // namespace
 
 int main(int count, char** words)
-{
-    std::filesystem::path folder;
-    std::string only;
-    double longest = 30.0;
-    for (int i = 1; i + 1 < count; i += 2) {
-        if (std::string_view(words[i]) == "--out")
-            folder = words[i + 1];
-        else if (std::string_view(words[i]) == "--only")
-            only = words[i + 1];
-        else if (std::string_view(words[i]) == "--seconds")
-            longest = std::atof(words[i + 1]);
-    }
+try {
+    Options options;
+    ReadOptions(options, std::span<const char* const>(words + 1, size_t(count - 1)));
+    const std::filesystem::path folder = options.out;
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
-    if (count % 2 == 0 || !std::filesystem::is_directory(folder, problem)) {
-        std::fprintf(stderr,
-                     "usage: ./dev listen --out DIR [--only WORD] [--seconds N]\n"
-                     "  --out DIR      folder for the .wav files\n"
-                     "  --only WORD    only sounds with this word in their names; 'match': only a match\n"
-                     "  --seconds N    length of loops and music (30)\n");
-        return 2;
-    }
+    if (!std::filesystem::is_directory(folder, problem))
+        throw std::runtime_error("--out must name a writable folder");
 
     StoredFiles::TemporaryStorage stored;
     Log::SetMinimumLevel(Log::Level::Error);
     if (!LoadContentSources())
         return 1;
     bool areSaved = true;
-    if (only != "match") {
+    if (options.only != "match") {
+        const std::vector<std::string> sounds = Library::Names("sound");
+        const auto isWanted = [](std::string_view path, std::string_view word) {
+            return path.find(word) != std::string_view::npos;
+        };
+        CheckName("--only", options.only, sounds, isWanted);
         World world;
         world.Get<Sounds>().OpenLoopback();
-        for (const std::string& path : Library::Names("sound"))
-            if (path.find(only) != std::string::npos)
-                areSaved &= Play(world, path, longest).Save(folder);
+        for (const std::string& path : sounds)
+            if (isWanted(path, options.only))
+                areSaved &= Play(world, path, options.seconds).Save(folder);
     }
-    if (only.empty() || only == "match")
+    if (options.only.empty() || options.only == "match")
         areSaved &= PlayMatch().Save(folder);
     return areSaved ? 0 : 1;
+} catch (const std::exception& problem) {
+    fmt::print(stderr, "listen: {}\n", problem.what());
+    return 2;
 }

@@ -51,11 +51,13 @@ Value ToJson(const MatchPlan& plan, const MatchReport& report, double wallSecond
 } // namespace
 
 int main(int count, char** words)
-{
+try {
     std::string wild;
     const OwnOption own[]{
-        {"--wild", "--wild true          random rules, pauses and early ends; prints any faults found",
-         &wild}};
+        {"--wild",
+         "--wild true          random rules, pauses and early ends; prints any faults found",
+         &wild,
+         {"true", "false"}}};
     MatchOptions options = ReadMatchOptions("simulate", {words + 1, size_t(count - 1)}, own);
     MatchRunner::countAllocations = CountAllocations;
 
@@ -79,4 +81,7 @@ int main(int count, char** words)
         areFaultless = areFaultless && report.winner;
     }
     return areFaultless ? 0 : 1;
+} catch (const std::exception& problem) {
+    fmt::print(stderr, "simulate: {}\n", problem.what());
+    return 2;
 }

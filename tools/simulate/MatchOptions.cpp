@@ -1,5 +1,7 @@
 #include "tools/simulate/MatchOptions.h"
 
+#include "engine/data/Options.h"
+
 #include <charconv>
 #include <cstdlib>
 
@@ -14,41 +16,30 @@ constexpr std::string_view usage = R"(  --matches N          number of matches (
   --max-seconds S      game time after which a match is stopped without a winner (3600)
 )";
 
-std::string_view toolName;
-
-[[noreturn]] void Refuse(std::string_view problem)
-{
-    fmt::print(stderr, "{}: {}\n", toolName, problem);
-    std::exit(2);
-}
-
 template <class Number>
 Number ReadNumber(std::string_view option, std::string_view word, Number least, Number most)
 {
     Number number{};
     auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     if (error != std::errc() || end != word.data() + word.size() || !(number >= least && number <= most))
-        Refuse(fmt::format("{} must be a number from {} to {}, not '{}'", option, least, most, word));
+        throw std::runtime_error(
+            fmt::format("{} must be a number from {} to {}, not '{}'", option, least, most, word));
     return number;
 }
 
 template <class Enum>
 Enum ReadName(std::string_view option, std::string_view word)
 {
-    std::string known;
-    for (auto& [name, number] : NamesOf(Enum())) {
+    for (auto& [name, number] : NamesOf(Enum()))
         if (name == word)
             return Enum(number);
-        known += fmt::format(" {}", name);
-    }
-    Refuse(fmt::format("{} must be one of:{}; not '{}'", option, known, word));
+    throw std::runtime_error(fmt::format("{} must be {}, not '{}'", option, ExpectedValue(Enum()), word));
 }
 
 } // namespace
 
 MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words, std::span<const OwnOption> own)
 {
-    toolName = tool;
     MatchOptions options;
     options.plan.includeTutorial = false;
     for (size_t i = 0; i < words.size(); ++i) {
@@ -65,13 +56,15 @@ MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words, std
         auto special =
             std::find_if(own.begin(), own.end(), [&](const OwnOption& one) { return one.name == option; });
         if (special == own.end() && std::find(std::begin(known), std::end(known), option) == std::end(known))
-            Refuse(fmt::format("there is no option '{}'; --help lists them", option));
+            throw std::runtime_error(fmt::format("there is no option '{}'; --help lists them", option));
         if (++i == words.size())
-            Refuse(fmt::format("{} needs a value", option));
+            throw std::runtime_error(fmt::format("{} needs a value", option));
         std::string_view word = words[i];
-        if (special != own.end())
+        if (special != own.end()) {
+            if (!special->words.empty())
+                CheckName(option, word, special->words);
             *special->word = word;
-        else if (option == "--matches")
+        } else if (option == "--matches")
             options.matches = ReadNumber(option, word, 1, 1000000);
         else if (option == "--seed")
             options.plan.seed =

@@ -9,13 +9,14 @@ struct MatchOptions {
     double maxSeconds = 3600.0;
 };
 
-// An option that only one tool has: its name, its line in the help text, and where to store its value.
+// An option that only one tool has: its name, its line in the help text, where to store its value, and the
+// values that it can take; empty: any.
 struct OwnOption {
     std::string_view name, help;
     std::string* word;
+    std::vector<std::string_view> words = {};
 };
 
-// Reads the options. Exits with an error message and status 2 if one is wrong, and with status 0 after
-// --help.
+// Reads the options. Throws if one is wrong, and exits with status 0 after --help.
 MatchOptions ReadMatchOptions(std::string_view tool, std::span<char*> words,
                               std::span<const OwnOption> own = {});

@@ -5,6 +5,19 @@
 
 #include <stdexcept>
 
+// Throws an error that lists the known names if an option's value isn't one of them. An empty value is
+// allowed. For an option that takes a part of a name, `fits` says whether a known name matches the value.
+template <class Names, class Fits = std::equal_to<>>
+void CheckName(std::string_view option, std::string_view value, const Names& known, Fits&& fits = {})
+{
+    if (value.empty() || std::ranges::any_of(known, [&](std::string_view name) { return fits(name, value); }))
+        return;
+    std::string names;
+    for (const std::string_view name : known)
+        names += fmt::format("\n  {}", name);
+    throw std::runtime_error(fmt::format("{} must name one of these, not '{}':{}", option, value, names));
+}
+
 template <HasFields T>
 std::string OptionNames(T& options)
 {
