@@ -220,6 +220,18 @@ TEST_F(SoundsHeard, MusicChangesItsSectionAndIsTheOnlySoundFiltered)
     EXPECT_NEAR(Hear(1.75f).Both(), muffled, 0.05f * muffled);
 }
 
+TEST_F(SoundsHeard, MusicRepeatsNothingAfterAVeryLongFrame)
+{
+    Add("sound", "event:/scale", R"({"bus": "music", "tempo": 240,
+        "voice": [{"name": "Pipe", "wave": "Sine", "seconds": 0.125, "fall": 0}], "section": [{"name": "0", "bars": 1}],
+        "line": [{"name": "Pipe", "section": 0, "notes": "a5 a5 a5 a6 a6 a6 a6 a6"}]})"); // takes one second
+    SoundInstance::Create("event:/scale").Play();
+    EXPECT_NEAR(Hear(0.3f).pitch, 880.0f, 100.0f);
+    Hear(0.7f);
+    sounds.RenderLoopback(1.0f); // only half of this was rendered before
+    EXPECT_NEAR(Hear(0.1f).pitch, 1760.0f, 200.0f);
+}
+
 TEST_F(SoundsHeard, MusicAndLoopsContinueOnANewOutputDevice)
 {
     for (std::string_view path : {"event:/tune", "event:/hum"}) {

@@ -495,7 +495,6 @@ void Mixer::StartSource(Voice& voice)
         voice.queue.resize(MusicBuffers);
         alGenBuffers(ALsizei(voice.queue.size()), voice.queue.data());
         alSourcei(voice.source, AL_LOOPING, AL_FALSE);
-        FeedMusic(voice);
     } else {
         alSourcei(voice.source, AL_BUFFER, ALint(output->BufferOf(voice.recipe)));
         alSourcei(voice.source, AL_LOOPING, voice.recipe->loop);
@@ -506,6 +505,9 @@ void Mixer::StartSource(Voice& voice)
     UpdateSource(voice, ChangeOf(voice), IsPaused(voice));
 }
 
+// Replaces the buffers that have been played. All of them, since a source that has run out begins again with
+// the first buffer in its queue. New music fills its queue over several frames, since its first notes take
+// long to render.
 void Mixer::FeedMusic(Voice& voice)
 {
     voice.music->PrepareOne();
@@ -514,7 +516,8 @@ void Mixer::FeedMusic(Voice& voice)
     alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &processed);
     std::array<float, 2 * MusicFrames> stretch;
     std::array<int16_t, 2 * MusicFrames> samples;
-    while (processed > 0 || queued < ALint(MusicBuffers)) {
+    const ALint added = queued == 0 ? 2 : queued < ALint(MusicBuffers) ? 1 : 0;
+    for (ALint left = processed + added; left > 0; --left) {
         ALuint buffer = voice.queue[size_t(queued) % MusicBuffers];
         if (processed > 0) {
             alSourceUnqueueBuffers(voice.source, 1, &buffer);
