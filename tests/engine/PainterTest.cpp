@@ -394,6 +394,24 @@ TEST_F(PainterTest, DecodingAPictureAheadRemovesNoneFromTheAtlas)
     EXPECT_EQ(Seen(right), 'g');
 }
 
+TEST_F(PainterTest, PicturesThatMayBeNeededLaterStayInTheAtlasLongerThanOthers)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
+    SpriteRenderer& needed = Show("Needed", Atlas::Largest, 0, left);
+    Seen(left);
+    needed.isVisible = false;
+    SpriteRenderer& other = Show("Other", Atlas::Largest, 1, left); // a third one wouldn't fit
+    Seen(left);
+    other.isVisible = false;
+    world.Get<RenderWorld>().DecodeAhead(needed.gameObject());
+    for (int i = 0; i < 60; ++i)
+        Seen(left);
+    Show("New", Atlas::Largest, 1, right);
+    EXPECT_EQ(Seen(right), 'g');
+    needed.isVisible = true;
+    EXPECT_EQ(PicturesAdded([&] { EXPECT_EQ(Seen(left), 'r'); }), 0);
+}
+
 TEST_F(PainterTest, PicturesThatAreNeededSoonAreLoadedEvenIfManyAreDecodedAhead)
 {
     RenderWorld& scene = world.Get<RenderWorld>();

@@ -78,8 +78,12 @@ void ResourceNames::Add(const ResourceNames& others)
 
 void RenderWorld::Preload(const GameObject& object)
 {
-    if (hasPainter)
-        toPreload.Add(object);
+    if (!hasPainter)
+        return;
+    const auto before = std::ptrdiff_t(toPreload.sprites.size());
+    toPreload.Add(object);
+    // The last ones are prepared first. A menu lists the view that opens first at its beginning.
+    std::reverse(toPreload.sprites.begin() + before, toPreload.sprites.end());
 }
 
 void RenderWorld::PreloadOnly(const GameObject& object)

@@ -225,7 +225,7 @@ void Sprites::PrepareOne(std::vector<std::string>& soon, const std::vector<std::
             return (*Library::Find("sprite", name))["pixels"].AsNumber() < Large;
         });
     }
-    auto& names = soon.empty() ? unprepared : soon;
+    auto& names = unprepared.empty() ? soon : unprepared;
     const auto isReady = [this](const std::string& name) {
         auto at = known.find(name);
         if (at != known.end())
@@ -234,6 +234,11 @@ void Sprites::PrepareOne(std::vector<std::string>& soon, const std::vector<std::
     };
     while (!names.empty() && isReady(names.back()))
         names.pop_back();
+    // Sprites that are needed soon must not be removed for others, unless a frame needs more than fits.
+    for (const auto* needed : {&std::as_const(names), &later})
+        for (const std::string& name : *needed)
+            if (auto at = known.find(name); at != known.end() && now - at->second.lastUse > KeepFor)
+                at->second.lastUse = now - KeepFor;
     const bool isDecoded =
         pictureOfNext.valid() && pictureOfNext.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     if (names.empty() && later.empty()) {
@@ -262,10 +267,6 @@ void Sprites::PutIntoAtlas(std::vector<std::string>& names)
     const std::string& name = names.back();
     if (IsEncoded(name) && !notInAtlas.contains(name))
         return;
-    // Other sprites that are needed soon must not be removed for this one.
-    for (const std::string& other : names)
-        if (auto at = known.find(other); at != known.end() && now - at->second.lastUse > KeepFor)
-            at->second.lastUse = now - KeepFor;
     if (!Named(name).wantsRoom)
         return;
     // It must not replace sprites that are visible, so try again later, after the others.

@@ -58,8 +58,8 @@ public:
     // rearranged a part of the atlas, so that they fit, and the frame must be drawn again.
     bool Rearrange();
     // Decodes a picture in advance on another thread, since that may take longer than a frame, and puts it
-    // into the atlas. Begins with those that are needed soon, and ends with all large ones. Those that may be
-    // needed later are only decoded.
+    // into the atlas. Begins with all large ones, while there is room for them, and goes on with those that
+    // are needed soon. Those that may be needed later are only decoded.
     void PrepareOne(std::vector<std::string>& soon, const std::vector<std::string>& later);
     unsigned Pattern(const std::string& name); // as a texture of its own that repeats
 

@@ -562,7 +562,7 @@ void UIMenuLobby::PrepareModes()
 {
     const auto* next = UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings);
     if (next && next->modes)
-        World::Current().Get<RenderWorld>().Preload(*next->modes);
+        World::Current().Get<RenderWorld>().PreloadOnly(*next->modes);
 }
 
 void UIMenuLobby::OnClickReady()
