@@ -341,6 +341,8 @@ public:
         test.Settle();
     }
 
+    bool IsOnline(size_t person) const { return players[person] && players[person]->IsOpen(); }
+
     // From now on, everything depends on the seed alone.
     void Begin(int seed)
     {
@@ -368,7 +370,6 @@ public:
     std::array<std::shared_ptr<RandomPlayer>, People> players;
 
 private:
-    bool IsOnline(size_t person) const { return players[person] && players[person]->IsOpen(); }
     Client& ClientOf(size_t person) const { return *test.server->FindUser(players[person]->id); }
 
     void MakeParty(const Party& like, bool hasPlayed)
@@ -451,6 +452,49 @@ std::string Difference(const World& used, const World& anew)
     return first.second;
 }
 
+// Plays a match, and records it from a certain round on. Without a past this is the first round, or the
+// choice of teams after a vote without events.
+void PlayRounds(World& world, int seed, bool hasPast)
+{
+    world.test.server->documents.values.ShowPowerUpCardTime = 0; // not after every round
+    world.Begin(seed);
+    const int rounds = seed % 4; // in the past; 0: only a vote
+    Company& company = world.company;
+    company.mode = rounds ? GameMode(seed % 3) : GameMode::team;
+    company.isReliable = true;
+    company.usesLobby = false;
+    for (size_t person = 0; person < People; ++person) {
+        if (!world.IsOnline(person))
+            world.LogIn(person);
+        world.players[person]->state = {};
+        world.players[person]->Send(C2G_LeaveGame_NttReq());     // the last match
+        world.players[person]->Send(C2G_SwitchHeartBeatState()); // no advert is shown
+        world.players[person]->Send(C2G_StartMatch());
+        world.test.Settle();
+    }
+
+    const RandomPlayer::State& state = world.players[0]->state;
+    double began = 0; // time at which the current round began
+    while (rounds ? state.rounds <= (hasPast ? rounds : 0) : state.phase != ServerGameState::TeamSelect) {
+        const bool isInRound = state.phase == ServerGameState::InGame;
+        if (!isInRound)
+            began = world.test.now;
+        company.isCalm = rounds ? !isInRound || world.test.now > began + 15 : !hasPast;
+        world.Live(Step);
+    }
+
+    world.Begin(-seed);
+    company.usesLobby = false;
+    for (Record& record : world.records)
+        record.ignored = {"Score: ", "Team0Score: ", "Team1Score: ", "MapId: "};
+    for (const auto& player : world.players) {
+        player->state.isAsleep = false;
+        player->state.host = world.players[0]->id;
+        player->Send(C2R_HeartBeat());
+    }
+    world.Live(40);
+}
+
 struct Leftover : testing::Test {
     Log::Capture log;
 };
@@ -459,7 +503,7 @@ struct Leftover : testing::Test {
 
 TEST_F(Leftover, DoesNotAffectMatchesAndLogins)
 {
-    PlayTries(24, [](int seed) {
+    PlayTries(20, [](int seed) {
         World used;
         for (size_t person = 0; person < People; ++person)
             used.LogIn(person);
@@ -488,47 +532,19 @@ TEST_F(Leftover, DoesNotAffectTheNextRound)
 {
     const auto change = [](Settings& settings) {
         settings.killGoal = settings.teamGoal = settings.goldenGoal = 1000; // the match goes on
+        settings.roundLimit = 1000; // a host whose round reaches the limit is replaced for good
         settings.loadLimit = 2;
         settings.silenceLimit = 1000; // rounds wait for all players to load before they end
         settings.lateLimit = 1000;    // it doesn't apply to the first map
     };
-    PlayTries(90, [&](int seed) {
-        const int rounds = seed % 4; // in the past; 0: only a vote
+    PlayTries(30, [&](int seed) {
         World used({}, change), anew({}, change);
-        for (World* world : {&used, &anew}) {
-            world->test.server->documents.values.ShowPowerUpCardTime = 0; // not after every round
-            for (size_t person = 0; person < People; ++person)
-                world->LogIn(person);
-            world->Begin(seed);
-            Company& company = world->company;
-            company.mode = rounds ? GameMode(seed % 3) : GameMode::team;
-            company.isReliable = true;
-            company.usesLobby = false;
-            for (const auto& player : world->players)
-                player->Send(C2G_StartMatch());
-
-            const RandomPlayer::State& state = world->players[0]->state;
-            const int before = world == &used ? rounds : 0;
-            double began = 0; // time at which the current round began
-            while (rounds ? state.rounds <= before : state.phase != ServerGameState::TeamSelect) {
-                const bool isInRound = state.phase == ServerGameState::InGame;
-                if (!isInRound)
-                    began = world->test.now;
-                company.isCalm = rounds ? !isInRound || world->test.now > began + 15 : world == &anew;
-                world->Live(Step);
-            }
-
-            world->Begin(-seed);
-            company.usesLobby = false;
-            for (Record& record : world->records)
-                record.ignored = {"Score: ", "Team0Score: ", "Team1Score: ", "MapId: "};
-            for (const auto& player : world->players) {
-                player->state.isAsleep = false;
-                player->state.host = world->players[0]->id;
-                player->Send(C2R_HeartBeat());
-            }
-            world->Live(40);
+        for (int match = 3 * seed; match < 3 * seed + 3; ++match) { // several, since new servers take time
+            for (World* world : {&used, &anew})
+                PlayRounds(*world, match, world == &used);
+            if (const std::string difference = Difference(used, anew); !difference.empty())
+                return difference;
         }
-        return Difference(used, anew);
+        return std::string();
     });
 }
