@@ -1,5 +1,7 @@
 #include "tests/play/Phones.h"
 
+#include "engine/data/Random.h"
+#include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
 #include "engine/input/TextInput.h"
 #include "engine/object/Template.h"
@@ -38,6 +40,7 @@ struct SharedState {
     bool isDone; // its owner's function has ended
     bool isDead;
     bool isLast; // its process exits instead of playing the next frame
+    bool isSynchronising;
     struct SharedText {
         char text[1000];
 
@@ -59,6 +62,8 @@ namespace {
 
 constexpr double Step = 1.0 / 60.0, StepInMenus = 1.0 / 20.0;
 constexpr int Patience = 60; // seconds of real time for one frame
+constexpr double LongStep = 2.5, SynchronisedEvery = 1000.0;
+constexpr int ExitToRestart = 99;
 
 template <class T>
 T* Share(size_t count = 1)
@@ -119,9 +124,31 @@ int CountFailures()
     return failures;
 }
 
+// Runs a phone's program in a process of its own, and again in a new one when it restarts, so that only its
+// stored files remain. Returns the exit status.
+int RunPrograms(const std::function<void(bool isRestarted)>& run)
+{
+    // So that the phone also ends if the test is killed.
+    const auto endWithParent = [] { prctl(PR_SET_PDEATHSIG, SIGKILL); };
+    endWithParent();
+    const StoredFiles::TemporaryStorage stored;
+    for (bool isRestarted = false;; isRestarted = true) {
+        const pid_t program = fork();
+        if (program == 0) {
+            endWithParent();
+            run(isRestarted);
+        }
+        int status = 0;
+        waitpid(program, &status, 0);
+        if (!WIFEXITED(status) || WEXITSTATUS(status) != ExitToRestart)
+            return status != 0;
+    }
+}
+
 } // namespace
 
-PersonsPhone::PersonsPhone(SharedState& given) : shared(given), failuresBefore(CountFailures())
+PersonsPhone::PersonsPhone(SharedState& given, bool isSecondRun)
+    : isRestarted(isSecondRun), shared(given), failuresBefore(CountFailures()), lastFrame(given.now)
 {
     DevConfig::ownResourceServer = fmt::format("http://127.0.0.1:{}/", shared.httpPort);
     ServerConfig::ins = {};
@@ -245,10 +272,33 @@ void PersonsPhone::End()
          !hasPassed && i < log.lines.size(); ++i)
         fmt::print("    {}\n", log.lines[i].second);
     std::fflush(stdout);
-    stored.reset();
+    StoredFiles::Finish();
     shared.isDead = true;
     sem_post(&shared.played);
     _exit(!hasPassed);
+}
+
+void PersonsPhone::Restart()
+{
+    StoredFiles::Finish();
+    _exit(ExitToRestart);
+}
+
+void PersonsPhone::Synchronise()
+{
+    shared.isSynchronising = true;
+    while (shared.isSynchronising)
+        Frame();
+    Frame(); // the server has the new time, too
+    Clock& clock = world.clock;
+    const float scale = clock.Scale();
+    clock.SetScale(1.0f);
+    world.Frame(double((1.0f - clock.BetweenSteps()) * Clock::Step)); // no part of a step is left over
+    clock.SetScale(scale);
+    clock.real = clock.game = 10.0 * SynchronisedEvery;
+    clock.frame = 1'000'000;
+    for (Random* random : {&Random::Synced(), &Random::Effects(), &Random::Local()})
+        random->Seed(1);
 }
 
 void PersonsPhone::Signal(std::string_view word)
@@ -308,16 +358,17 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
         processes.push_back(fork());
         if (processes.back() != 0)
             continue;
-        prctl(PR_SET_PDEATHSIG, SIGKILL); // so that the phone also ends if the test is killed
         testing::ScopedTrace trace(__FILE__, __LINE__, fmt::format("On phone {}", i + 1));
         sem_wait(&shared.play);
-        PersonsPhone phone(shared);
-        if (phone.HasNoFailures())
-            owners[i](phone);
-        shared.isDone = true;
-        while (phone.HasNoFailures())
-            phone.Frame(); // the other phones may still need this one
-        phone.End();
+        _exit(RunPrograms([&](bool isRestarted) {
+            PersonsPhone phone(shared, isRestarted);
+            if (phone.HasNoFailures())
+                owners[i](phone);
+            shared.isDone = true;
+            while (phone.HasNoFailures())
+                phone.Frame(); // the other phones may still need this one
+            phone.End();
+        }));
     }
 
     const StoredFiles::TemporaryFolder folder;
@@ -338,22 +389,37 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
                now < longest) {
             const bool isInMatch =
                 !all([](const SharedState& shared) { return shared.isDead || !shared.isInMatch; });
-            now += isInMatch ? Step : StepInMenus;
+            if (all([](const SharedState& shared) { return shared.isDead || shared.isSynchronising; })) {
+                const double start = (std::floor(now / SynchronisedEvery) + 1.0) * SynchronisedEvery;
+                now = std::min(now + LongStep, start);
+                if (now == start) {
+                    server.random.Seed(settings.seed);
+                    std::for_each(states, states + owners.size(),
+                                  [](SharedState& shared) { shared.isSynchronising = false; });
+                }
+            } else {
+                now += isInMatch ? Step : StepInMenus;
+            }
             std::vector<SharedState*> awake;
             for (size_t i = 0; i < owners.size(); ++i)
                 if (!states[i].isDead && now >= states[i].frozenUntil)
                     awake.push_back(&states[i]);
+            const auto wait = [&](SharedState& shared) {
+                if (HasPlayed(shared, processes[size_t(&shared - states)]))
+                    return;
+                ADD_FAILURE() << "Phone " << &shared - states + 1 << " hangs or has crashed";
+                shared.isDead = true;
+            };
             for (SharedState* shared : awake) {
                 shared->httpPort = server.httpPort;
                 shared->now = now;
                 sem_post(&shared->play);
+                if (areInTurn)
+                    wait(*shared);
             }
-            for (SharedState* shared : awake) {
-                if (!HasPlayed(*shared, processes[size_t(shared - states)])) {
-                    ADD_FAILURE() << "Phone " << shared - states + 1 << " hangs or has crashed";
-                    shared->isDead = true;
-                }
-            }
+            for (SharedState* shared : awake)
+                if (!areInTurn)
+                    wait(*shared);
             for (SharedState* shared : awake) {
                 room->signals.Add(shared->newSignals.text);
                 shared->newSignals = {};

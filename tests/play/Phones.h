@@ -11,7 +11,6 @@
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
 #include "engine/data/Log.h"
-#include "engine/data/StoredFiles.h"
 #include "online/PlayerManager.h"
 #include "server/Settings.h"
 #include "tests/play/Person.h"
@@ -62,6 +61,13 @@ public:
     void LoseConnection(double seconds);
     void LogInAgain(); // puts the phone away until the server disconnects it
     [[noreturn]] void Die();
+    // Ends the program and starts it again: the owner's function begins once more, with `isRestarted` set.
+    [[noreturn]] void Restart();
+    const bool isRestarted;
+
+    // Waits until all phones have called this. Then gives their clocks the same values, and the random
+    // generators of phones and server the same seeds, whatever has happened before.
+    void Synchronise();
 
     // The functions of the test's players can synchronise with each other: Signal() publishes a text, and
     // HasSignal() returns whether any phone has published it since the test began.
@@ -79,7 +85,7 @@ public:
 
 private:
     friend class Phones;
-    explicit PersonsPhone(SharedState& shared);
+    PersonsPhone(SharedState& shared, bool isRestarted);
     void AwaitFrame();
     void Frame();
     void LogIn();
@@ -89,7 +95,6 @@ private:
     SharedState& shared;
     const int failuresBefore;
     double lastFrame = 0.0;
-    std::optional<StoredFiles::TemporaryStorage> stored{std::in_place};
     MatchRunner runner;
 
 public:
@@ -115,6 +120,9 @@ public:
     void Play(const std::vector<std::function<void(PersonsPhone&)>>& owners, double longest = 3600.0);
 
     float delay = 0.0f; // seconds that each message takes, in either direction
+    // Runs the phones one after the other instead of in parallel, so that their messages always reach the
+    // server in the same order.
+    bool areInTurn = false;
 
 private:
     Settings settings;
