@@ -523,6 +523,7 @@ void UIMenuLobby::OnClickToOpenSingleMode()
     PlaceSlots();
     RefreshView();
     UIMenuChat::ShowAt(460.0f, UIMenuChat::Lobby);
+    PrepareModes();
 }
 
 void UIMenuLobby::OnClickToBack()
