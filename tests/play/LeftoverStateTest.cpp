@@ -79,6 +79,22 @@ void PlayFrame(MatchRunner& runner, Random& random)
     runner.Frame();
 }
 
+// Leaves only a few copies in the pools of a fight, so that they are soon reused.
+void ShrinkPools()
+{
+    const GameManager& game = GameManager::Instance();
+    for (const TemplateRef& kind :
+         {game.discTemplate, game.discTrailTemplate, game.explosionTemplate, game.explosionFireTemplate,
+          game.explosionFreezeTemplate, game.VFXRico, game.impactLine, game.impactLineMini})
+        while (ObjectPool::CountPooled(kind) > 3)
+            ObjectPool::Spawn(*kind, Vec3(0.0f)).DestroyNow();
+}
+
+void UseRules(MatchSettings& rules)
+{
+    rules.suddenDeathTime = 15.0f;
+}
+
 struct LeftoverState : testing::Test {
     using Part = std::function<void(MatchRunner&)>;
 
@@ -95,6 +111,7 @@ struct LeftoverState : testing::Test {
                 alarm(300); // ends a process that hangs, after so many seconds of real time
                 Log::SetMinimumLevel(Log::Level::Error);
                 auto runner = MatchTest::Open();
+                ShrinkPools();
                 (*before)(*runner);
                 // Both continue at the same time, since rounding depends on it.
                 Clock& clock = runner->world.clock;
@@ -186,7 +203,7 @@ void PlayEventfulMatches(MatchRunner& runner)
         plan.fighters = GameManager::maxPlayers;
         plan.menus = MatchPlan::Menus::shown;
         plan.includeTutorial = false;
-        plan.rules = [](MatchSettings& rules) { rules.suddenDeathTime = 15.0f; };
+        plan.rules = UseRules;
         runner.Begin(plan);
         PlayEventfully(runner, random, 30.0);
         runner.Leave();
@@ -214,6 +231,7 @@ TEST_P(NextMatch, GoesLikeTheFirst)
         plan.fighters = GetParam().fighters;
         plan.includeTutorial = GetParam().includeTutorial;
         plan.hasHuman = GetParam().hasHuman;
+        plan.rules = UseRules;
         plan.menus = MatchPlan::Menus::shown;
         SettingsManager::Instance().UnlockedItems = {}; // the lobby chooses from the unlocked hats
         runner.Begin(plan);
@@ -239,6 +257,7 @@ TEST_P(NextRound, GoesLikeAfterACalmOne)
         plan.fighters = GameManager::maxPlayers;
         plan.menus = MatchPlan::Menus::shown;
         plan.includeTutorial = false;
+        plan.rules = UseRules;
         runner.Begin(plan);
         SettingsManager::Instance().matchScoreGoal = 1000;
         // Bots would remember what they wanted.
