@@ -105,6 +105,7 @@ struct LeftoverState : testing::Test {
         for (const Part* before : {&eventful, &calm}) {
             isSecond = before == &calm;
             std::rewind(file);
+            ASSERT_TRUE(isSecond || ftruncate(fileno(file), 0) == 0);
             std::fflush(stdout);
             const pid_t process = fork();
             if (process == 0) {
@@ -176,6 +177,14 @@ struct LeftoverState : testing::Test {
         }
     }
 
+    // Calls `play` with a few seeds.
+    void ForSeeds(const std::function<void(int seed)>& play)
+    {
+        const int first = Setting("SEED", 1);
+        for (int seed = first; seed < first + Setting("TRIES", 2) && !HasFatalFailure(); ++seed)
+            play(seed);
+    }
+
     std::FILE* file = std::tmpfile();
     bool isSecond = false;
 };
@@ -193,9 +202,9 @@ void PlayEventfully(MatchRunner& runner, Random& random, double seconds)
     }
 }
 
-void PlayEventfulMatches(MatchRunner& runner)
+void PlayEventfulMatches(MatchRunner& runner, int seed)
 {
-    Random random(Setting("SEED", 1));
+    Random random(seed);
     for (GameMode mode : {GameMode::golden, GameMode::team, GameMode::death}) {
         MatchPlan plan;
         plan.seed = random.Range(0, 1000);
@@ -224,18 +233,21 @@ TEST_P(NextMatch, GoesLikeTheFirst)
         AudioManager::Instance().PlayMenuMusic(false);
         runner.world.Run(3.0);
     };
-    Compare(PlayEventfulMatches, waitInLobby, [this](MatchRunner& runner) {
-        MatchPlan plan;
-        plan.seed = Setting("SEED", 1);
-        plan.mode = GetParam().mode;
-        plan.fighters = GetParam().fighters;
-        plan.includeTutorial = GetParam().includeTutorial;
-        plan.hasHuman = GetParam().hasHuman;
-        plan.rules = UseRules;
-        plan.menus = MatchPlan::Menus::shown;
-        SettingsManager::Instance().UnlockedItems = {}; // the lobby chooses from the unlocked hats
-        runner.Begin(plan);
-        ShowMatch(runner, plan.seed, false);
+    ForSeeds([&](int seed) {
+        const auto playEventfully = [=](MatchRunner& runner) { PlayEventfulMatches(runner, seed); };
+        Compare(playEventfully, waitInLobby, [=, this](MatchRunner& runner) {
+            MatchPlan plan;
+            plan.seed = seed;
+            plan.mode = GetParam().mode;
+            plan.fighters = GetParam().fighters;
+            plan.includeTutorial = GetParam().includeTutorial;
+            plan.hasHuman = GetParam().hasHuman;
+            plan.rules = UseRules;
+            plan.menus = MatchPlan::Menus::shown;
+            SettingsManager::Instance().UnlockedItems = {}; // the lobby chooses from the unlocked hats
+            runner.Begin(plan);
+            ShowMatch(runner, plan.seed, false);
+        });
     });
 }
 
@@ -250,9 +262,9 @@ struct NextRound : LeftoverState, testing::WithParamInterface<GameMode> {};
 
 TEST_P(NextRound, GoesLikeAfterACalmOne)
 {
-    const auto playRound = [](MatchRunner& runner, double seconds) {
+    const auto playRound = [](MatchRunner& runner, int seed, double seconds) {
         MatchPlan plan;
-        plan.seed = Setting("SEED", 1);
+        plan.seed = seed;
         plan.mode = GetParam();
         plan.fighters = GameManager::maxPlayers;
         plan.menus = MatchPlan::Menus::shown;
@@ -270,7 +282,7 @@ TEST_P(NextRound, GoesLikeAfterACalmOne)
             ASSERT_EQ(runner.Game().gameState, state);
         };
         runTo(GameState::Playing);
-        Random random(Setting("SEED", 1));
+        Random random(seed);
         for (const double end = now + seconds; GameManager::IsPlaying() && now < end;)
             PlayFrame(runner, random);
         runner.Game().EndRound(true);
@@ -285,9 +297,11 @@ TEST_P(NextRound, GoesLikeAfterACalmOne)
         TimeKeeper::Instance().ResetTimeScale();
         Random::Synced().Seed(plan.seed);
     };
-    Compare([&](MatchRunner& runner) { playRound(runner, 20.0); },
-            [&](MatchRunner& runner) { playRound(runner, 0.0); },
-            [this](MatchRunner& runner) { ShowMatch(runner, Setting("SEED", 1), true); });
+    ForSeeds([&](int seed) {
+        Compare([&](MatchRunner& runner) { playRound(runner, seed, 20.0); },
+                [&](MatchRunner& runner) { playRound(runner, seed, 0.0); },
+                [&](MatchRunner& runner) { ShowMatch(runner, seed, true); });
+    });
 }
 
 INSTANTIATE_TEST_SUITE_P(, NextRound, testing::Values(GameMode::death, GameMode::team, GameMode::golden),
