@@ -20,6 +20,7 @@
 #include "protocol/messages/PlayMessages.h"
 #include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
+#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "tests/play/QuickMatch.h"
 #include "tests/play/RandomFightInput.h"
@@ -200,6 +201,7 @@ private:
             AddFields(fmt::format("PlayerManager.chat{}", type), phone.store.GetChatDatas(type));
         if (const VoiceChatController* voice = VoiceChatController::ins)
             shown["Voice room"] = fmt::format(" {} {}", voice->RoomId(), ToText(voice->uuidList));
+        shown["Rules"] = " " + ToText(SettingsManager::Instance().MatchSettings);
         Drop(ChangesWithTime);
         if (!isAfterLogin)
             Drop(KeptUntilLogin);
@@ -294,6 +296,7 @@ void ExpectNoInfluence(Part past, Part present, bool isAfterLogin = false)
     };
     for (const bool restarts : {true, false}) {
         const auto play = [&](PersonsPhone& phone, bool isFirst) {
+            SettingsManager::Instance().LoadModifiedMatchSettings(); // as the app does at its start
             if (!phone.isRestarted) {
                 past(phone, isFirst);
                 if (restarts && !testing::Test::HasFailure())
@@ -368,6 +371,7 @@ void ReturnToLobby(PersonsPhone& phone)
 // phone. The next match is ranked, and the host leaves it early.
 void SpendEvening(PersonsPhone& phone, bool isFirst)
 {
+    SettingsManager::Instance().ChangeRules().discsHaveKnockback = false; // for local matches
     OwnProfile::ChangeName(isFirst ? "Ann" : "Ben");
     LoginHelper::MakeFriend(OtherAccount(phone));
     LoginHelper::sendChatMsg(1, "Hello!", OtherAccount(phone), OtherAccount(phone));
