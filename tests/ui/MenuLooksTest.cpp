@@ -133,6 +133,15 @@ TEST(MenuLooks, LongNoticesFromOperatorsCanBeReadByScrolling)
         world.Run(1.0);
         EXPECT_LT(window.Position(), 0.02f) << name;
     }
+
+    message.text = "One\nTwo\nThree\nFour\nFive\nSix"; // a single line doesn't fit
+    reopen();
+    const CanvasGroup& edge = *notice.Find("Card/Message/Edge")->Get<CanvasGroup>();
+    EXPECT_EQ(edge.alpha, 1.0f);
+    world.Get<Touches>().Wheel(middle, -10.0f);
+    for (int frame = 0; frame < 40; ++frame)
+        world.Frame(1.0 / 20.0);
+    EXPECT_EQ(edge.alpha, 0.0f) << "the last line must not stay dimmed";
 }
 
 TEST(AdvertLooks, AdvertsCanBeReadAndClosed)

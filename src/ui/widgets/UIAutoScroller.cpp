@@ -58,7 +58,8 @@ void UIAutoScroller::ScrollToSelected()
     }
     if (!softEdgeBottom)
         return;
-    const bool hasMore = SoftEdgesShouldBeVisible() && scrollRect->Position() > 0.01f;
+    constexpr float tolerance = 4.0f; // units; a scrolled list may stop this close to its end
+    const bool hasMore = range * scrollRect->Position() > tolerance;
     if (std::exchange(isEdgeShown, hasMore) != hasMore)
         FadeEdge(hasMore ? 1.0f : 0.0f, hasMore ? 0.3f : 0.2f);
     if (!SoftEdgesShouldBeVisible())
