@@ -8,7 +8,7 @@
 class InputPlayer;
 
 // Listeners add sequences to this list. The match waits until all of them have finished.
-using Interludes = std::vector<Sequence>;
+using Interludes = PoolVector<Sequence>;
 
 struct MatchEvents {
     Event<> gameReady;                     // the game is set up; not raised if there is a start-up scene

@@ -30,14 +30,17 @@ void HeartBeatComponent::Send()
     HeartBeatLock = true;
     if (!LoginHelper::gate)
         return ReportDisconnect();
-    LoginHelper::gate->Call<R2C_HeartBeat>(
-        C2R_HeartBeat(), [self = Ref<HeartBeatComponent>(this), sentAt = GameClock().real](auto* reply) {
-            if (self) // otherwise the connection was closed on purpose
-                self->OnReply(reply, sentAt);
-        });
+    lastSender = this;
+    sentAt = GameClock().real;
+    // Captures only the time. With a Ref, each heartbeat would allocate memory, even during a fight.
+    LoginHelper::gate->Call<R2C_HeartBeat>(C2R_HeartBeat(), [sentAt = sentAt](const R2C_HeartBeat* reply) {
+        // Otherwise the connection was closed on purpose.
+        if (lastSender && lastSender->sentAt == sentAt)
+            lastSender->OnReply(reply);
+    });
 }
 
-void HeartBeatComponent::OnReply(const R2C_HeartBeat* reply, double sentAt)
+void HeartBeatComponent::OnReply(const R2C_HeartBeat* reply)
 {
     if (!reply)
         return ReportDisconnect();

@@ -21,6 +21,9 @@ public:
 
 private:
     void Send();
-    void OnReply(const R2C_HeartBeat* reply, double sentAt);
+    void OnReply(const R2C_HeartBeat* reply);
     static void ReportDisconnect();
+
+    double sentAt = 0.0; // when the last heartbeat was sent, in real time
+    static inline Ref<HeartBeatComponent> lastSender;
 };

@@ -65,10 +65,10 @@ bool Connection::Put(const MessageKind& kind, const void* message)
     return true;
 }
 
-void Connection::PutRequest(int rpcId, const void* request, Waiting call)
+void Connection::PutRequest(const void* request, Waiting call)
 {
     if (Put(*call.request, request))
-        waiting[rpcId] = std::move(call);
+        waiting.push_back(std::move(call));
     else
         End(call, nullptr);
 }
@@ -127,12 +127,12 @@ void Connection::Handle(int opcode, std::string_view body)
 void Connection::Complete(const MessageKind& kind)
 {
     const Reply& reply = *kind.receivedReply;
-    auto asked = waiting.find(reply.RpcId);
+    const auto asked = std::ranges::find(waiting, reply.RpcId, &Waiting::rpcId);
     if (asked == waiting.end()) {
         Log::Error("not found rpc, response message: {0} {1}", kind.name, kind.dump(kind.received));
         return;
     }
-    const Waiting call = std::move(asked->second);
+    const Waiting call = std::move(*asked);
     waiting.erase(asked);
 
     const bool isFailed = IsFailure(reply.Error) || kind.opcode != call.replyOpcode;
@@ -153,7 +153,7 @@ void Connection::End(const Waiting& call, const void* reply)
 void Connection::OnClose(int error)
 {
     --openConnections;
-    for (auto& [id, call] : std::exchange(waiting, {})) {
+    for (const Waiting& call : std::exchange(waiting, {})) {
         if (IsFailure(error))
             Log::Error("Rpc Error: {0} {1}", call.request->name, error);
         End(call, nullptr);

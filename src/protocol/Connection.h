@@ -9,8 +9,6 @@
 #include "protocol/Line.h"
 #include "protocol/messages/MessageKind.h"
 
-#include <map>
-
 class Connection : public Line {
 public:
     Connection() { ++openConnections; }
@@ -25,16 +23,18 @@ public:
 
     // Sends a request, without a timeout. onEnd is called once: with the reply, which is only valid during
     // the call, or with null if the request can't be sent, the other side reports an error or the connection
-    // closes.
-    template <class Answer, class Ask>
-    void Call(Ask request, std::function<void(const Answer*)> onEnd = {})
+    // closes. If it captures at most 16 bytes of plain values, the request needs no memory of its own.
+    template <class Answer, class Ask, class OnEnd = std::function<void(const Answer*)>>
+    void Call(Ask request, OnEnd onEnd = {})
     {
         request.RpcId = ++lastRpcId;
         auto end = [onEnd = std::move(onEnd)](const void* reply) {
-            if (onEnd)
-                onEnd(static_cast<const Answer*>(reply));
+            if constexpr (std::is_same_v<OnEnd, std::function<void(const Answer*)>>)
+                if (!onEnd)
+                    return;
+            onEnd(static_cast<const Answer*>(reply));
         };
-        PutRequest(request.RpcId, &request, {&MessageKind::Of<Ask>(), Answer::opcode, std::move(end)});
+        PutRequest(&request, {request.RpcId, &MessageKind::Of<Ask>(), Answer::opcode, std::move(end)});
     }
 
     void Receive(std::string_view bytes) override;
@@ -57,13 +57,14 @@ protected:
 
 private:
     struct Waiting {
+        int rpcId;
         const MessageKind* request;
         int replyOpcode;
         std::function<void(const void* reply)> onEnd;
     };
 
     bool Put(const MessageKind& kind, const void* message);
-    void PutRequest(int rpcId, const void* request, Waiting call);
+    void PutRequest(const void* request, Waiting call);
     void Handle(int opcode, std::string_view body);
     void Complete(const MessageKind& kind);
     static void End(const Waiting& call, const void* reply);
@@ -73,7 +74,7 @@ private:
 
     bool isHandling = false;
     std::string incoming;
-    std::map<int, Waiting> waiting; // by the request's id
+    std::vector<Waiting> waiting; // in the order in which the requests were sent
 };
 
 // Appends the message to `onto` as a complete packet. If it is too large, logs an error and returns false.

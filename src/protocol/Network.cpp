@@ -42,6 +42,7 @@ struct Network::Sockets {
     std::vector<char> buffer = std::vector<char>(ReadAtOnce);
     std::unordered_map<const Socket*, std::shared_ptr<Socket>> open;
     std::vector<std::shared_ptr<Socket>> toFlush;
+    std::vector<std::shared_ptr<Socket>> flushed; // empty; keeps its memory for the next Flush
     std::vector<std::unique_ptr<tcp::acceptor>> acceptors;
     bool isFull = false; // the last attempt to accept a connection failed
 
@@ -245,7 +246,10 @@ void Network::PollUntil(std::chrono::steady_clock::time_point moment)
 
 void Network::Flush()
 {
-    for (const auto& socket : std::exchange(sockets->toFlush, {}))
+    auto due = std::exchange(sockets->toFlush, std::move(sockets->flushed));
+    for (const auto& socket : due)
         if (socket->line->IsOpen())
             socket->Flush();
+    due.clear();
+    sockets->flushed = std::move(due);
 }

@@ -99,12 +99,13 @@ public:
     }
 
     // Adds a tween that moves an object away from its current value and back.
-    Tween Swing(GameObject& object, Motion motion, Vec3 rest, void (GameObject::*set)(Vec3), Vec3 by,
-                float seconds, int vibrato, float elasticity)
+    template <void (GameObject::*set)(Vec3)>
+    Tween Swing(GameObject& object, Motion motion, Vec3 rest, Vec3 by, float seconds, int vibrato,
+                float elasticity)
     {
         const Tween tween = Add(
             object, Vec4(rest, 0.0f), Vec4(by, 0.0f), seconds,
-            [&object, set](const Vec4& value) { (object.*set)(Vec3(value)); }, motion);
+            [&object](const Vec4& value) { (object.*set)(Vec3(value)); }, motion);
         Running& running = all.back();
         running.vibrato = vibrato;
         running.elasticity = elasticity;
@@ -181,26 +182,10 @@ private:
     uint32_t lastSerial = 0;
 };
 
-Tween Tween::Float(const RefTarget& target, float from, float to, float seconds,
-                   std::function<void(float)> set)
+Tween Tween::Start(const RefTarget& target, Vec4 from, Vec4 to, float seconds,
+                   std::function<void(const Vec4&)> set)
 {
-    return Tweens::Here().Add(target, Vec4(from), Vec4(to), seconds,
-                              [set = std::move(set)](const Vec4& value) { set(value.x); });
-}
-
-Tween Tween::Vector(const RefTarget& target, Vec3 from, Vec3 to, float seconds, std::function<void(Vec3)> set)
-{
-    return Tweens::Here().Add(target, Vec4(from, 0.0f), Vec4(to, 0.0f), seconds,
-                              [set = std::move(set)](const Vec4& value) { set(Vec3(value)); });
-}
-
-Tween Tween::Colour(const RefTarget& target, Color from, Color to, float seconds,
-                    std::function<void(Color)> set)
-{
-    return Tweens::Here().Add(target, {from.r, from.g, from.b, from.a}, {to.r, to.g, to.b, to.a}, seconds,
-                              [set = std::move(set)](const Vec4& v) {
-                                  set({v.x, v.y, v.z, v.w});
-                              });
+    return Tweens::Here().Add(target, from, to, seconds, std::move(set));
 }
 
 Tween Tween::Scale(GameObject& object, Vec3 to, float seconds)
@@ -217,32 +202,32 @@ Tween Tween::LocalMove(GameObject& object, Vec3 to, float seconds)
 
 Tween Tween::PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, float elasticity)
 {
-    return Tweens::Here().Swing(object, Motion::Punch, object.LocalEuler(), &GameObject::SetLocalEuler,
-                                degrees, seconds, vibrato, elasticity);
+    return Tweens::Here().Swing<&GameObject::SetLocalEuler>(object, Motion::Punch, object.LocalEuler(),
+                                                            degrees, seconds, vibrato, elasticity);
 }
 
 Tween Tween::PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity)
 {
-    return Tweens::Here().Swing(object, Motion::Punch, object.LocalScale(), &GameObject::SetLocalScale, by,
-                                seconds, vibrato, elasticity);
+    return Tweens::Here().Swing<&GameObject::SetLocalScale>(object, Motion::Punch, object.LocalScale(), by,
+                                                            seconds, vibrato, elasticity);
 }
 
 Tween Tween::PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity)
 {
-    return Tweens::Here().Swing(object, Motion::Punch, object.LocalPosition(), &GameObject::SetLocalPosition,
-                                by, seconds, vibrato, elasticity);
+    return Tweens::Here().Swing<&GameObject::SetLocalPosition>(object, Motion::Punch, object.LocalPosition(),
+                                                               by, seconds, vibrato, elasticity);
 }
 
 Tween Tween::ShakeTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, bool fadeOut)
 {
-    return Tweens::Here().Swing(object, Motion::Shake, object.LocalEuler(), &GameObject::SetLocalEuler,
-                                degrees, seconds, vibrato, float(fadeOut));
+    return Tweens::Here().Swing<&GameObject::SetLocalEuler>(object, Motion::Shake, object.LocalEuler(),
+                                                            degrees, seconds, vibrato, float(fadeOut));
 }
 
 Tween Tween::ShakeMove(GameObject& object, Vec3 by, float seconds, int vibrato, bool fadeOut)
 {
-    return Tweens::Here().Swing(object, Motion::Shake, object.LocalPosition(), &GameObject::SetLocalPosition,
-                                by, seconds, vibrato, float(fadeOut));
+    return Tweens::Here().Swing<&GameObject::SetLocalPosition>(object, Motion::Shake, object.LocalPosition(),
+                                                               by, seconds, vibrato, float(fadeOut));
 }
 
 Tween& Tween::From(Vec3 start)

@@ -17,12 +17,26 @@ public:
 
     // These change any value. The setter is called with `from` at once, then once a frame, and at the end
     // with exactly `to`.
-    static Tween Float(const RefTarget& target, float from, float to, float seconds,
-                       std::function<void(float)> set);
-    static Tween Vector(const RefTarget& target, Vec3 from, Vec3 to, float seconds,
-                        std::function<void(Vec3)> set);
-    static Tween Colour(const RefTarget& target, Color from, Color to, float seconds,
-                        std::function<void(Color)> set);
+    template <class Set>
+    static Tween Float(const RefTarget& target, float from, float to, float seconds, Set set)
+    {
+        return Start(target, Vec4(from), Vec4(to), seconds,
+                     [set = std::move(set)](const Vec4& value) { set(value.x); });
+    }
+    template <class Set>
+    static Tween Vector(const RefTarget& target, Vec3 from, Vec3 to, float seconds, Set set)
+    {
+        return Start(target, Vec4(from, 0.0f), Vec4(to, 0.0f), seconds,
+                     [set = std::move(set)](const Vec4& value) { set(Vec3(value)); });
+    }
+    template <class Set>
+    static Tween Colour(const RefTarget& target, Color from, Color to, float seconds, Set set)
+    {
+        return Start(target, {from.r, from.g, from.b, from.a}, {to.r, to.g, to.b, to.a}, seconds,
+                     [set = std::move(set)](const Vec4& v) {
+                         set(Color{v.x, v.y, v.z, v.w});
+                     });
+    }
 
     // These change an object from its current value to `to`.
     static Tween Scale(GameObject& object, Vec3 to, float seconds);
@@ -60,5 +74,8 @@ public:
 private:
     friend class Tweens;
     explicit Tween(uint32_t number) : serial(number) {}
+    static Tween Start(const RefTarget& target, Vec4 from, Vec4 to, float seconds,
+                       std::function<void(const Vec4&)> set);
+
     uint32_t serial = 0;
 };

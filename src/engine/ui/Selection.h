@@ -22,7 +22,7 @@ public:
     bool HasMenu() const { return menu; }
     Ref<GameObject> first; // gets the focus first in this menu
     // Parts over the menu that keys can reach too, but only if they are straight ahead.
-    std::vector<Ref<GameObject>> beside;
+    PoolVector<Ref<GameObject>> beside;
     bool IsBeside(const GameObject& object) const;
     // Gives keys and pads to a part that opens over the menu, such as a list, until it is
     // deactivated. The cancel key calls `onCancel`. A newer menu takes them while it is open,
