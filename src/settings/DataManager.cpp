@@ -14,12 +14,14 @@ std::filesystem::path PlatformData::GetPath(std::string_view filename) const
 
 bool PlatformData::FileExists(std::string_view filename) const
 {
+    StoredFiles::Finish();
     std::error_code problem;
     return std::filesystem::exists(GetPath(filename), problem);
 }
 
 void PlatformData::DeleteFile(std::string_view filename)
 {
+    StoredFiles::Finish();
     std::error_code problem;
     std::filesystem::remove(GetPath(filename), problem);
     if (problem)
@@ -63,6 +65,11 @@ bool PlatformData::SaveValue(std::string_view filename, const Value& record)
     }
     Log::Info("Saved JSON to: {0}", GetPath(filename).string());
     return true;
+}
+
+void PlatformData::SaveValueSoon(std::string_view filename, const Value& record)
+{
+    StoredFiles::WriteSoon(GetPath(filename), record.ToJson());
 }
 
 void DataManager::OnCreated()

@@ -1,5 +1,5 @@
-// Loads and saves the user's options, the match rules and the unlocked items. All functions are synchronous:
-// a callback is called exactly once, before the function returns.
+// Loads and saves the user's options, the match rules and the unlocked items. A callback is called exactly
+// once, before the function returns. A record that is saved without a callback is written on another thread.
 #pragma once
 
 #include "engine/data/WholeRecord.h"
@@ -31,6 +31,7 @@ public:
 protected:
     virtual std::optional<Value> LoadValue(std::string_view filename);
     virtual bool SaveValue(std::string_view filename, const Value& record);
+    virtual void SaveValueSoon(std::string_view filename, const Value& record);
 };
 
 class DataManager : public Singleton<DataManager> {
@@ -89,7 +90,8 @@ void PlatformData::SaveJSON(std::string_view filename, const T* record,
     static_assert(NamesAllMembers<T>(), "what FIELDS leaves out would never be stored");
     if (!record)
         Log::Info("Save failed, data is missing");
-    bool isSaved = record && SaveValue(filename, WriteFields(*record));
     if (callback)
-        callback(isSaved);
+        callback(record && SaveValue(filename, WriteFields(*record)));
+    else if (record)
+        SaveValueSoon(filename, WriteFields(*record));
 }

@@ -57,8 +57,8 @@ void SettingsManager::StoreSoon(bool& isUnsaved)
     storing = Start(StoreOutsideRound());
 }
 
-// Saves once after a series of changes, such as the steps of a slider, and not during a round, where writing
-// to disk would cost frame time.
+// Saves once after a series of changes, such as the steps of a slider, and not during a round, where this
+// would cost frame time.
 Sequence SettingsManager::StoreOutsideRound()
 {
     co_await WaitReal(0.25f);
@@ -78,14 +78,16 @@ void SettingsManager::StoreChanges()
 }
 
 // If saving fails, for example because the disk is full, the record stays marked as changed and is saved
-// again later.
+// again later. Without a callback the result isn't known, so the record stays marked, too.
 std::function<void(bool)> SettingsManager::AfterSaving(bool& isUnsaved,
                                                        const std::function<void(bool)>& callback)
 {
+    isUnsaved = true;
+    if (!callback)
+        return {};
     return [&](bool isSaved) {
         isUnsaved = !isSaved;
-        if (callback)
-            callback(isSaved);
+        callback(isSaved);
     };
 }
 

@@ -147,7 +147,7 @@ private:
 
     SequenceHandle storing;
     bool areOptionsUnsaved = false, areRulesUnsaved = false,
-         areUnlocksUnsaved = false; // changed since they were saved
+         areUnlocksUnsaved = false; // changed, and may not be on the disk yet
     std::vector<Resolution> availableResolutions;
     // Whether rules were loaded or restored. Until then, default rules are saved instead of the current ones.
     bool hasCustomMatchSettings = false;

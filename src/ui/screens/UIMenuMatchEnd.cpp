@@ -79,7 +79,8 @@ void UIMenuMatchEnd::Init()
     Scoreboard::Instance().GiveAwardsToPlayers();
     ++settings.UnlockedItems.totalMatchesPlayed;
     ++settings.UnlockedItems.matchesPlayedSinceLastCharacterUnlock;
-    settings.SaveUnlockedItems([this](bool) { Start(ShowMatchAwards()); });
+    settings.SaveUnlockedItems();
+    Start(ShowMatchAwards());
 }
 
 // Returns the models to their pool and releases the background picture.
