@@ -49,7 +49,7 @@ void CharacterPlayer::PrepareSlice(DeathSlice& piece)
 
 void CharacterPlayer::Reset()
 {
-    faceplanting.Stop();
+    StopAllSequences(); // otherwise a body could still spill its liquid in the next round
     if (IsSliced())
         ColorManager::Instance().BlendIntoFloor(gameObject(), 0.0f);
     Character::Reset();
@@ -213,7 +213,7 @@ void CharacterPlayer::Slice(Vec2 sliceVector)
         bool isAvocado = characterType == CharacterType::Avocado && actor;
         deathSlice->Slice(isAvocado ? actor->gameObject().Up2D() : sliceVector);
     }
-    faceplanting = Start(DelayFaceplant());
+    Start(DelayFaceplant());
 }
 
 Sequence CharacterPlayer::DelayFaceplant()

@@ -54,6 +54,4 @@ protected:
     void PrepareSlice(DeathSlice& piece);
     static void EvaporatePiece(DeathSlice* piece);
     void ShowPiece(DeathSlice* piece);
-
-    SequenceHandle faceplanting;
 };
