@@ -93,6 +93,7 @@ void GameManager::ResetPlayers()
     for (Player* player : players) {
         player->gameObject().SetActive(true);
         player->Init(Player::Entry::Match);
+        player->DisableActor(); // otherwise it would touch things in the next level before it is placed
         player->WipeMetadata();
     }
 }
