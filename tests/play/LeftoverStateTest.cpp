@@ -1,6 +1,7 @@
 // Rounds and matches must not depend on what was played before them. Two processes play the same match, one
 // of them after eventful rounds or matches, and must show the same at each moment.
 #include "arena/AudioManager.h"
+#include "arena/LevelManager.h"
 #include "core/HatType.h"
 #include "core/TimeKeeper.h"
 #include "engine/animation/Animator.h"
@@ -15,9 +16,27 @@
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Tries.h"
 #include "tests/play/WorldRecord.h"
+#include "throwables/Disc.h"
 #include "ui/framework/UIManager.h"
+#include "ui/screens/UIMenuMatchEnd.h"
+#include "ui/widgets/UIButton.h"
 
 namespace {
+
+// Moves `player` onto a random disc or powerup, which they then take.
+void MoveToFind(Player& player, Random& random)
+{
+    const GameManager& game = GameManager::Instance();
+    std::vector<const GameObject*> finds;
+    for (const Disc* disc : game.activeDiscs)
+        if (disc)
+            finds.push_back(&disc->gameObject());
+    for (const GameObject* powerup : game.spawnedPowerups)
+        if (powerup)
+            finds.push_back(powerup);
+    if (!finds.empty())
+        player.SetPosition2D(finds[size_t(random.Range(0, int(finds.size())))]->Position2D());
+}
 
 // Lets something happen to a random fighter.
 void Disturb(Random& random)
@@ -28,7 +47,7 @@ void Disturb(Random& random)
     const Vec3 way = ToVec3(random.OnCircle());
     if (player.IsDead())
         return player.deathCollider->Get<Collider>()->IsEnabled() ? player.Revive() : void();
-    switch (random.Range(0, 14)) {
+    switch (random.Range(0, 24)) {
     case 0:
         return player.Freeze();
     case 1:
@@ -49,6 +68,31 @@ void Disturb(Random& random)
         return player.SetIsSlimed(true);
     case 8:
         return player.Wave();
+    case 9:
+    case 10:
+        return MoveToFind(player, random);
+    case 11: // two fighters hit each other in the same step
+        other.SetPosition2D(player.Position2D() + Flat(way) * 3.0f);
+        for (Player* attacker : {&player, &other}) {
+            attacker->lastInputMove = attacker == &player ? Flat(way) : -Flat(way);
+            attacker->SetHasDiscs(1);
+            attacker->Attack();
+        }
+        return;
+    case 12:
+        player.Dash(Flat(way));
+        return;
+    case 13:
+    case 14:
+    case 15: // throws a disc with a single powerup, and calls it back at once
+        player.ClearPowerups();
+        player.StartPowerup(PowerupType(1 << random.Range(5, 11)));
+        player.SetHasDiscs(1);
+        player.attacksLeft = 1;
+        player.aimPower = random.Range(0.0f, 1.0f);
+        player.ThrowDisc();
+        player.playerInput->inputThrowHeld = true;
+        return;
     default:
         return player.StartPowerup(PowerupType(1 << random.Range(1, 15)));
     }
@@ -70,13 +114,20 @@ void Control(PlayerInput& input, Random& random)
 void PlayFrame(MatchRunner& runner, Random& random)
 {
     if (GameManager::IsPlaying()) {
-        if (random.Range(0, 20) == 0)
+        if (random.Range(0, 10) == 0)
             Disturb(random);
         for (Player* player : runner.Game().players)
             if (auto* bot = player->Get<PlayerAI>(); bot && !bot->IsEnabled())
                 Control(*player->playerInput, random);
     }
     runner.Frame();
+}
+
+// Returns the button on the last screen of a match, once it can be pressed, otherwise null.
+UIButton* FindRematchButton(const MatchRunner& runner)
+{
+    const auto* end = As<UIMenuMatchEnd>(UIManager::Instance().GetCurrentMenu());
+    return end && runner.IsOver() && end->rematchButton->isInteractable ? end->rematchButton.Get() : nullptr;
 }
 
 // Leaves only a few copies in the pools of a fight, so that they are soon reused.
@@ -90,9 +141,20 @@ void ShrinkPools()
             ObjectPool::Spawn(*kind, Vec3(0.0f)).DestroyNow();
 }
 
-void UseRules(MatchSettings& rules)
+// Returns a plan without the tutorial, in which more happens in a short time than usual.
+MatchPlan PlanMatch(int seed, GameMode mode, int fighters)
 {
-    rules.suddenDeathTime = 15.0f;
+    MatchPlan plan;
+    plan.seed = seed;
+    plan.mode = mode;
+    plan.fighters = fighters;
+    plan.menus = MatchPlan::Menus::shown;
+    plan.includeTutorial = false;
+    plan.rules = [](MatchSettings& rules) {
+        rules.suddenDeathTime = 15.0f;
+        rules.powerupSpawnFrequency = PowerupSpawnFrequency::Fast;
+    };
+    return plan;
 }
 
 struct LeftoverState : testing::Test {
@@ -146,7 +208,8 @@ struct LeftoverState : testing::Test {
         _exit(1);
     }
 
-    // Shows the next minute of the match, or until it ends. It is eventful, too.
+    // Shows the next minute of the match, which is eventful, too. Ends earlier on the match's last screen,
+    // and with `untilScores` after the round.
     void ShowMatch(MatchRunner& runner, int seed, bool untilScores)
     {
         const double& now = runner.world.clock.real;
@@ -168,11 +231,13 @@ struct LeftoverState : testing::Test {
         Random events(seed);
         const double begun = now;
         const auto isOver = [&] {
-            return runner.IsOver() || (untilScores && runner.Game().gameState == GameState::Menu);
+            return FindRematchButton(runner) || (untilScores && runner.Game().gameState == GameState::Menu);
         };
         for (int frame = 0; now < begun + 60.0 && !isOver(); ++frame) {
             if (frame > 0 && frame % 30 == 0)
                 Show(fmt::format("{:.2f} s after the arena has opened", now - begun));
+            if (!GameManager::IsInPlay()) // menus have drawn random numbers for their decoration
+                Random::Effects().Seed(frame);
             PlayFrame(runner, events);
         }
     }
@@ -189,11 +254,14 @@ struct LeftoverState : testing::Test {
     bool isSecond = false;
 };
 
+// Plays for `seconds`, with pauses and rematches.
 void PlayEventfully(MatchRunner& runner, Random& random, double seconds)
 {
     const double& now = runner.world.clock.real;
-    for (const double end = now + seconds; now < end && !runner.IsOver();) {
+    for (const double end = now + seconds; now < end;) {
         PlayFrame(runner, random);
+        if (UIButton* rematch = FindRematchButton(runner))
+            rematch->Click();
         if (GameManager::IsPlaying() && random.Range(0, 600) == 0) {
             UIManager::Instance().Pause(nullptr);
             runner.world.Run(0.5);
@@ -202,19 +270,40 @@ void PlayEventfully(MatchRunner& runner, Random& random, double seconds)
     }
 }
 
+// Lets so much happen to all fighters that they are in many different states afterwards.
+void DisturbAll(MatchRunner& runner, Random& random)
+{
+    for (int frame = 0; frame < 15 && GameManager::IsPlaying(); ++frame) {
+        for (int i = 0; i < 3; ++i)
+            Disturb(random);
+        runner.Frame();
+    }
+}
+
+// Ends the round. The players in `winners` have reached the score that wins the match. If there are several,
+// a tie-breaker follows.
+void EndRound(size_t winners)
+{
+    Scoreboard& scores = Scoreboard::Instance();
+    scores.matchWinners.clear();
+    for (size_t i = 0; i < std::min(winners, scores.matchScores.size()); ++i) {
+        auto& [row, score] = scores.matchScores[i];
+        score = {.Points = SettingsManager::Instance().matchScoreGoal};
+        scores.matchWinners.push_back(row);
+    }
+    GameManager::Instance().EndRound(true);
+}
+
+// Plays some matches, and leaves each of them at a random moment.
 void PlayEventfulMatches(MatchRunner& runner, int seed)
 {
     Random random(seed);
     for (GameMode mode : {GameMode::golden, GameMode::team, GameMode::death}) {
-        MatchPlan plan;
-        plan.seed = random.Range(0, 1000);
-        plan.mode = mode;
-        plan.fighters = GameManager::maxPlayers;
-        plan.menus = MatchPlan::Menus::shown;
-        plan.includeTutorial = false;
-        plan.rules = UseRules;
-        runner.Begin(plan);
-        PlayEventfully(runner, random, 30.0);
+        runner.Begin(PlanMatch(random.Range(0, 1000), mode, GameManager::maxPlayers));
+        PlayEventfully(runner, random, 12.0);
+        EndRound(2);
+        PlayEventfully(runner, random, random.Range(3.0f, 25.0f));
+        DisturbAll(runner, random);
         runner.Leave();
     }
 }
@@ -236,17 +325,13 @@ TEST_P(NextMatch, GoesLikeTheFirst)
     ForSeeds([&](int seed) {
         const auto playEventfully = [=](MatchRunner& runner) { PlayEventfulMatches(runner, seed); };
         Compare(playEventfully, waitInLobby, [=, this](MatchRunner& runner) {
-            MatchPlan plan;
-            plan.seed = seed;
-            plan.mode = GetParam().mode;
-            plan.fighters = GetParam().fighters;
+            MatchPlan plan = PlanMatch(seed, GetParam().mode, GetParam().fighters);
             plan.includeTutorial = GetParam().includeTutorial;
             plan.hasHuman = GetParam().hasHuman;
-            plan.rules = UseRules;
-            plan.menus = MatchPlan::Menus::shown;
             SettingsManager::Instance().UnlockedItems = {}; // the lobby chooses from the unlocked hats
             runner.Begin(plan);
-            ShowMatch(runner, plan.seed, false);
+            SettingsManager::Instance().matchScoreGoal = 3; // so that the last screen is compared, too
+            ShowMatch(runner, seed, false);
         });
     });
 }
@@ -258,53 +343,68 @@ INSTANTIATE_TEST_SUITE_P(, NextMatch,
                                          Next{"GoldenDisc", GameMode::golden, 5}),
                          [](const auto& next) { return next.param.name; });
 
-struct NextRound : LeftoverState, testing::WithParamInterface<GameMode> {};
+struct Following {
+    GameMode mode;
+    bool isRematch;
+};
+struct NextRound : LeftoverState, testing::WithParamInterface<Following> {};
 
 TEST_P(NextRound, GoesLikeAfterACalmOne)
 {
     const auto playRound = [](MatchRunner& runner, int seed, double seconds) {
-        MatchPlan plan;
-        plan.seed = seed;
-        plan.mode = GetParam();
-        plan.fighters = GameManager::maxPlayers;
-        plan.menus = MatchPlan::Menus::shown;
-        plan.includeTutorial = false;
-        plan.rules = UseRules;
-        runner.Begin(plan);
-        SettingsManager::Instance().matchScoreGoal = 1000;
+        const bool isRematch = GetParam().isRematch;
+        runner.Begin(PlanMatch(seed, GetParam().mode, GameManager::maxPlayers));
+        SettingsManager::Instance().matchScoreGoal = isRematch ? 3 : 1000;
         // Bots would remember what they wanted.
         for (Player* player : runner.Game().players)
             player->Get<PlayerAI>()->SetEnabled(false);
         const double& now = runner.world.clock.real;
         const auto runTo = [&](GameState state) {
-            for (const double end = now + 30.0; runner.Game().gameState != state && now < end;)
+            for (const double end = now + 60.0; runner.Game().gameState != state && now < end;) {
                 runner.Frame();
+                if (UIButton* rematch = FindRematchButton(runner))
+                    rematch->Click();
+            }
             ASSERT_EQ(runner.Game().gameState, state);
         };
         runTo(GameState::Playing);
         Random random(seed);
         for (const double end = now + seconds; GameManager::IsPlaying() && now < end;)
             PlayFrame(runner, random);
-        runner.Game().EndRound(true);
+        if (seconds > 0.0)
+            DisturbAll(runner, random);
+        EndRound(isRematch ? 1 : 0);
         runTo(GameState::Loading);
-        // What players keep from one round to the next.
-        Scoreboard::Instance().InitMatchScores();
-        for (Player* player : runner.Game().players) {
-            player->WipeMetadata();
-            player->ClearPowerups();
+        for (Player* player : runner.Game().players)
             player->Get<PlayerAI>()->SetEnabled(false);
+        SettingsManager::Instance().UnlockedItems = {}; // the end of a match unlocks random ones
+        LevelManager::Instance().BuildPossiblePowerups();
+        if (!isRematch) { // what lasts for the whole match
+            for (Player* player : runner.Game().players) {
+                player->WipeMetadata();
+                player->activePowerup &= PowerupType::ReverseInputs | PowerupType::TimeImmune;
+                player->powerupHistory.clear();
+            }
+            Scoreboard::Instance().InitMatchScores();
+            Scoreboard::Instance().roundNumber = 1;
+            LevelManager::Instance().powerupsCollectedSoFar = 0;
         }
-        TimeKeeper::Instance().ResetTimeScale();
-        Random::Synced().Seed(plan.seed);
+        Random::Synced().Seed(seed);
     };
     ForSeeds([&](int seed) {
         Compare([&](MatchRunner& runner) { playRound(runner, seed, 20.0); },
                 [&](MatchRunner& runner) { playRound(runner, seed, 0.0); },
-                [&](MatchRunner& runner) { ShowMatch(runner, seed, true); });
+                [&](MatchRunner& runner) { ShowMatch(runner, seed, !GetParam().isRematch); });
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(, NextRound, testing::Values(GameMode::death, GameMode::team, GameMode::golden),
-                         [](const auto& mode) { return std::string(NameOf(mode.param)); });
+INSTANTIATE_TEST_SUITE_P(, NextRound,
+                         testing::Values(Following{GameMode::death, false}, Following{GameMode::team, false},
+                                         Following{GameMode::golden, false}, Following{GameMode::death, true},
+                                         Following{GameMode::golden, true}),
+                         [](const auto& next) {
+                             return std::string(NameOf(next.param.mode)) +
+                                    (next.param.isRematch ? "Rematch" : "");
+                         });
 
 } // namespace

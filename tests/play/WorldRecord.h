@@ -3,6 +3,7 @@
 // equal, whatever was played before. New components need no line here, unless they draw in a new way.
 #pragma once
 
+#include "core/GameManager.h"
 #include "engine/audio/Mixer.h"
 #include "engine/data/Random.h"
 #include "engine/physics/Physics.h"
@@ -11,6 +12,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
+#include "fighters/Player.h"
 
 #include <gtest/gtest.h>
 
@@ -26,12 +28,19 @@ public:
         }
         for (const GameObject* root : roots)
             Add(*root, root->Name(), 1.0f);
+        for (const Player* player : GameManager::Instance().players) {
+            text.clear();
+            PlayerMetadata::VisitFields(
+                player->metadata, [this](std::string_view name, const auto& value) { Write(name, value); });
+            things.emplace_back(fmt::format("Statistics of player {}", player->playerID), text);
+        }
         for (const std::string& sound : Mixer::Here().ListPlaying())
             things.emplace_back(sound.starts_with("event:/music/gameplay") ? "gameplay music" : sound, "");
         const auto next = [](Random generator) { return generator.Next(); };
-        things.emplace_back("Random numbers",
-                            fmt::format("synced={}\tlocal={}\teffects={}\t", next(Random::Synced()),
-                                        next(Random::Local()), next(Random::Effects())));
+        things.emplace_back("Random numbers", fmt::format("synced={}\tlocal={}\t", next(Random::Synced()),
+                                                          next(Random::Local())));
+        if (GameManager::IsInPlay()) // moving decoration of menus uses these, too
+            things.emplace_back("Random effects", fmt::format("next={}\t", next(Random::Effects())));
         std::sort(things.begin(), things.end());
     }
 
@@ -91,11 +100,16 @@ private:
         return text;
     }
 
-    // What turns all the time in menus, and isn't at the same angle each time that a menu opens. And a bush's
-    // leaves, whose shape is random: it is drawn while menus use the same random numbers.
+    // What may look different each time:
     static bool IsDecoration(const GameObject& object)
     {
-        return object.Name() == "Backdrop" || object.Name() == "Spinner" || object.Name() == "Trunk";
+        static constexpr std::string_view names[] = {
+            "Backdrop", "Spinner",       "CharacterOffset", // move all the time in menus
+            "Trunk",    "Banner",        "Award1",
+            "Award2",   "Award3",        // drawn with random numbers that menus use, too
+            "VFXRico",  "ImpactLineMini" // have the colour of either of two discs that hit each other
+        };
+        return std::find(std::begin(names), std::end(names), object.Name()) != std::end(names);
     }
 
     void Add(const GameObject& object, const std::string& path, float alpha)
