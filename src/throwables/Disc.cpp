@@ -98,6 +98,7 @@ void Disc::Init(Launch launch)
     isSpinning = canBeControlled = true;
     isBurning = isSliming = false;
     fireDistance = slimeDistance = 0.0f;
+    stateTicks = {};
     if (Camera3D* camera = Camera3D::Find())
         camera->AddCameraTarget(gameObject(),
                                 isGolden                            ? 1.5f
