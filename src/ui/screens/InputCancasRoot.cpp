@@ -71,6 +71,7 @@ void InputCancasRoot::Init()
 {
     UIMenuBase::Init();
     EndTeach();
+    OnFrame(); // otherwise the first frame would show or hide them as in the last match
 }
 
 void InputCancasRoot::Resume()
