@@ -293,7 +293,8 @@ void PersonsPhone::Synchronise()
     Clock& clock = world.clock;
     const float scale = clock.Scale();
     clock.SetScale(1.0f);
-    world.Frame(double((1.0f - clock.BetweenSteps()) * Clock::Step)); // no part of a step is left over
+    // Continues in the middle of a physics step, where rounding doesn't change which frame a step belongs to.
+    world.Frame(double((1.5f - clock.BetweenSteps()) * Clock::Step));
     clock.SetScale(scale);
     clock.real = clock.game = 10.0 * SynchronisedEvery;
     clock.frame = 1'000'000;
