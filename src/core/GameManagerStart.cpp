@@ -60,6 +60,7 @@ Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entra
     GoldenDiscTimes = 0;
     TimeKeeper::Instance().ResetTimeScale();
     Scoreboard::Instance().matchWinners.clear();
+    Scoreboard::Instance().matchScores.clear(); // otherwise a new fighter could wear the last leader's crown
     settings.tieBreaker = false;
     matchTimer = 0.0f;
 
