@@ -3,6 +3,7 @@
 #include "core/Scoreboard.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/input/InputMapping.h"
+#include "engine/render/Renderer.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LivePicture.h"
 #include "engine/ui/Selection.h"
@@ -529,7 +530,8 @@ TEST_F(ScoreScreens, LeavingTheAwardsResetsTheFiguresForTheLobby)
     UIPlayer& own = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->uiPlayers[0];
     for (int copy = 0; copy < 6; ++copy) { // uses every copy in the pool
         own.SetCharacterModel(figure, 0);
-        EXPECT_TRUE(own.character->IsVisible()) << copy;
+        EXPECT_TRUE(own.character->faceplate->isVisible) << copy;
+        EXPECT_TRUE(own.character->anim) << copy;
         EXPECT_NE(own.character->currentFacialExpression, FacialExpression::sad) << copy;
     }
 }

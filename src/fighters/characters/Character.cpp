@@ -47,17 +47,8 @@ void CopyMesh(const GameObject& worn, const GameObject& piece)
 
 void Character::InitCharacter(CharacterMode mode)
 {
-    anim = GetInChildren<Animator>(true);
     characterMode = mode;
-
-    Renderer* right = rightDisc ? rightDisc->GetInChildren<Renderer>(true) : nullptr;
-    Renderer* left = leftDisc ? leftDisc->GetInChildren<Renderer>(true) : nullptr;
-    meleeDiscRenderers.clear();
-    if (right && left)
-        meleeDiscRenderers = {right, left};
-    visibleBits.clear();
-    for (Renderer* bit : gameObject().GetAllInChildren<Renderer>(true))
-        visibleBits.push_back(bit);
+    FindParts();
     SetHat();
 
     bool isFigure = mode == CharacterMode::UI;
@@ -73,6 +64,19 @@ void Character::InitCharacter(CharacterMode mode)
             anim->SetFloat("IdleOffset", Random::Effects().Range(0.0f, 0.99f));
     }
     SetFacialExpression(idleFace, 0.7f);
+}
+
+void Character::FindParts()
+{
+    anim = GetInChildren<Animator>(true);
+    Renderer* right = rightDisc ? rightDisc->GetInChildren<Renderer>(true) : nullptr;
+    Renderer* left = leftDisc ? leftDisc->GetInChildren<Renderer>(true) : nullptr;
+    meleeDiscRenderers.clear();
+    if (right && left)
+        meleeDiscRenderers = {right, left};
+    visibleBits.clear();
+    for (Renderer* bit : gameObject().GetAllInChildren<Renderer>(true))
+        visibleBits.push_back(bit);
 }
 
 void Character::Reset()

@@ -20,6 +20,9 @@ public:
 
     // Prepares a new copy of a template. Call it once, and set `actor` before if there is one.
     virtual void InitCharacter(CharacterMode mode);
+    // Finds the animator and the renderers. Call it again when a figure is reused: these references became
+    // null when it went back to its pool.
+    void FindParts();
     // Resets to the normal look of a living character.
     virtual void Reset();
     void OnFrame() override;

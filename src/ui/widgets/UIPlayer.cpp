@@ -61,6 +61,7 @@ void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
     if (character->characterMode == Character::CharacterMode::Gameplay) {
         character->InitCharacter(Character::CharacterMode::UI);
     } else { // a figure from the pool may be hidden, or look sad
+        character->FindParts();
         character->SetIsVisible(true);
         character->SetFacialExpression(character->idleFace, 0.7f);
     }
