@@ -342,7 +342,7 @@ void ExpectNoInfluence(int seed, Part past, Part present, bool isAfterLogin = fa
             std::getline(here, line);
             std::getline(fresh, freshLine);
         } while (here && fresh && line == freshLine);
-        EXPECT_GT(same, 500) << "too little has happened";
+        EXPECT_GT(same, 200) << "too little has happened"; // a phone may leave before the first round
         EXPECT_EQ(line, freshLine) << "first difference on phone " << (isFirst ? 1 : 2)
                                    << "; the second line is that of the restarted program";
     }

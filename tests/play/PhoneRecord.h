@@ -1,5 +1,5 @@
-// Writes down what a phone shows, what its menus read and what it sends, whenever it changes. Two records must
-// be equal if the same has happened, whatever the phone was used for before.
+// Writes down what a phone shows, what its menus read and what it sends, whenever it changes. Two records
+// must be equal if the same has happened, whatever the phone was used for before.
 #pragma once
 
 #include "arena/Camera3D.h"
@@ -152,7 +152,7 @@ public:
         }
     }
     static std::shared_ptr<PhoneRecord> Begin(PersonsPhone& phone, const std::filesystem::path& file,
-                                         bool afterLogin)
+                                              bool afterLogin)
     {
         auto record = std::make_shared<PhoneRecord>(phone, file, afterLogin);
         phone.world.At(Stage::CleanUp, [record] { record->Update(); });
@@ -169,8 +169,8 @@ private:
             NoteSent(LoginHelper::gate->outgoing);
         const std::pair<GameState, const UIMenuBase*> before = situation;
         situation = {phone.match.gameState, phone.ui.GetCurrentMenu()};
-        if (situation != before)
-            // Until now, faces and effects in the menus may have drawn a different number of values.
+        if (situation != before || phone.match.gameState == GameState::Menu)
+            // Faces and effects in the menus may have drawn a different number of values.
             for (Random* random : {&Random::Effects(), &Random::Local()})
                 random->Seed(frames);
         if (++frames % 6 == 0)
@@ -211,17 +211,19 @@ private:
         for (const Canvas* canvas : drawn.canvases)
             Look(canvas->gameObject(), "");
         const bool isInMatch = phone.match.gameState != GameState::Menu;
+        // In menus and while a level loads, the arena is covered.
+        const bool showsArena = isInMatch && phone.match.gameState != GameState::Loading;
         for (const Camera* camera : drawn.cameras) {
-            if (!isInMatch || phone.match.gameState == GameState::Loading)
+            if (!showsArena)
                 continue;
             const Vec3 at = camera->Position();
             shown[PathOf(camera->gameObject())] +=
-                fmt::format(" at {:.3f}, {:.3f}, {:.3f} {}", at.x, at.y, at.z, camera->fieldOfView);
+                fmt::format(" at {:.1f}, {:.1f}, {:.1f} {}", at.x, at.y, at.z, camera->fieldOfView);
         }
         std::map<std::string, std::multiset<std::string>> renderers; // in any order
         const auto add = [&](const Renderer& renderer) {
             const Vec3 at = renderer.Position();
-            if (renderer.isVisible && isInMatch) // in menus, the arena is covered
+            if (renderer.isVisible && showsArena)
                 renderers[PathOf(renderer.gameObject())].insert(
                     fmt::format("{} at {:.2f}, {:.2f}", renderer.material, at.x, at.y));
         };

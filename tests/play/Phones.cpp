@@ -391,9 +391,9 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             const bool isInMatch =
                 !all([](const SharedState& shared) { return shared.isDead || !shared.isInMatch; });
             if (all([](const SharedState& shared) { return shared.isDead || shared.isSynchronising; })) {
-                const double start = (std::floor(now / SynchronisedEvery) + 1.0) * SynchronisedEvery;
-                now = std::min(now + LongStep, start);
-                if (now == start) {
+                // Ends with a long step, so that what the server does once a second begins anew, too.
+                const double before = std::exchange(now, (std::floor(now / LongStep) + 1.0) * LongStep);
+                if (now - before == LongStep && std::fmod(now, SynchronisedEvery) == 0.0) {
                     server.random.Seed(settings.seed);
                     std::for_each(states, states + owners.size(),
                                   [](SharedState& shared) { shared.isSynchronising = false; });
