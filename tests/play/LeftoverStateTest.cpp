@@ -257,8 +257,8 @@ struct LeftoverState : testing::Test {
 // Plays for `seconds`, with pauses and rematches.
 void PlayEventfully(MatchRunner& runner, Random& random, double seconds)
 {
-    const double& now = runner.world.clock.real;
-    for (const double end = now + seconds; now < end;) {
+    const Clock& clock = runner.world.clock;
+    for (const double end = clock.real + seconds; clock.real < end;) {
         PlayFrame(runner, random);
         if (UIButton* rematch = FindRematchButton(runner))
             rematch->Click();

@@ -165,8 +165,9 @@ private:
     {
         const auto write = [&]<class T>(const T* known) {
             if (known)
-                T::VisitFields(*known,
-                               [this](std::string_view name, const auto& value) { Write(name, value); });
+                T::VisitFields(*known, [this](std::string_view name, const auto& value) {
+                    this->Write(name, value); // otherwise clang warns that `this` isn't used
+                });
         };
         (write(As<Types>(&component)), ...);
     }
