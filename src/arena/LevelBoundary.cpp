@@ -62,7 +62,8 @@ void LevelManager::ResetBoundary()
         levelBoundaryStartSize = box->size;
     }
     if (levelBoundaryLine) {
-        levelBoundaryLine->Reset();
+        levelBoundaryLine->HideGlow();
+        levelBoundaryLine->StopFlash();
         levelBoundaryLine->gameObject().SetActive(!level->allowPlayersOutOfBounds);
         RedrawBoundary();
     }

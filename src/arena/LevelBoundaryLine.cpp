@@ -36,14 +36,10 @@ void LevelBoundaryLine::SetGlowSize(Vec3 position, Vec2 size)
     glow->SetPosition(ToVec3(Flat(position)));
 }
 
-void LevelBoundaryLine::Reset()
+void LevelBoundaryLine::HideGlow()
 {
     if (glow)
         glow->SetActive(false);
-    Tween::KillAll(*this);
-    isAnimating = false;
-    if (line)
-        line->SetColor("_Color", colorNormal);
 }
 
 void LevelBoundaryLine::Flash()
@@ -57,6 +53,14 @@ void LevelBoundaryLine::Flash()
                 line->SetColor("_Color", colour);
         }).Then([this] { isAnimating = false; });
     }
+}
+
+void LevelBoundaryLine::StopFlash()
+{
+    Tween::KillAll(*this);
+    isAnimating = false;
+    if (line)
+        line->SetColor("_Color", colorNormal);
 }
 
 void LevelBoundaryLine::OnFrame()

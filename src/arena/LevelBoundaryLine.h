@@ -10,8 +10,9 @@ public:
 
     void SetLineCorners(std::span<const Vec2> corners); // must be four
     void SetGlowSize(Vec3 position, Vec2 size);
-    void Reset(); // for a new round
+    void HideGlow();
     void Flash();
+    void StopFlash(); // also returns the line to its normal colour
 
     Ref<LineRenderer> line;
     Ref<GameObject> glow;
