@@ -18,7 +18,9 @@ COMPONENT(PowerUpCard)
 void PowerUpCard::OnSelect(By by)
 {
     Control::OnSelect(by);
-    if (by != By::Touch) // a touch submits by itself
+    // A touch submits by itself. A key that only shows the focus again doesn't replace the player's choice.
+    const auto* panel = GetInParents<ChoisePowerUp>();
+    if (by == By::Keys || (by == By::Code && panel && panel->finallyPowerUp == Powerups::None))
         OnSubmit(by);
 }
 

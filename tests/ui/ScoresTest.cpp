@@ -434,6 +434,10 @@ TEST_F(ScoreScreens, KeysSelectAPowerupCard)
     world.Get<Selection>().Select(nullptr); // as when the toast had the focus and closes
     Run(0.1);
     EXPECT_EQ(cards.finallyPowerUp, before);
+    world.Get<Selection>().HideFocus(); // as when the toast was closed with the mouse
+    world.Get<Selection>().Select(nullptr);
+    pressRight();
+    EXPECT_EQ(cards.finallyPowerUp, before);
     // The player has missed a round, and gets new cards.
     MsgListener::SendMessage(ListenerType::Actor_SyncGameState_Ntt, phase);
     Run(3.0);
