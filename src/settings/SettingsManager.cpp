@@ -29,7 +29,10 @@ void SettingsManager::OnCreated()
     gameObject().MoveToScene(World::Current().LastingScene());
     currentPlatform = Platform::PC;
     InitLanguage();
-    World::Current().Get<Screen>().onBackground.Add(*this, [this](bool) { StoreChanges(); });
+    World::Current().Get<Screen>().onBackground.Add(*this, [this](bool inBackground) {
+        if (inBackground)
+            StoreChanges();
+    });
 }
 
 GameOptions& SettingsManager::ChangeOptions()

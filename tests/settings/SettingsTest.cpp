@@ -127,6 +127,10 @@ TEST_F(Settings, FailedSavesAreRetriedWhenTheAppGoesToTheBackground)
     EXPECT_NE(Stored("modifiers.json").find("\"matchLength\":2"), std::string::npos);
     EXPECT_NE(Stored("save.data").find("\"totalProgress\":77"), std::string::npos);
     EXPECT_NE(Stored("settings.json").find("\"Donut\":1"), std::string::npos);
+
+    data->DeleteOptionsFromDisk();
+    world->Get<Screen>().TellBackground(false);
+    EXPECT_EQ(Stored("options.json"), ""); // another save would delay the first frame
 }
 
 TEST_F(Settings, InvalidFilesAndValuesAreNotUsed)
