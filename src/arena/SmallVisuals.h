@@ -26,6 +26,7 @@ public:
 // Keeps its object unrotated in the world, whatever the parent does.
 class IgnoreParentRotation : public Component {
 public:
+    void OnEnabled() override { OnFrame(); }
     void OnFrame() override;
 };
 
