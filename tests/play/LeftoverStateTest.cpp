@@ -176,12 +176,15 @@ struct LeftoverState : testing::Test {
                 auto runner = MatchTest::Open();
                 ShrinkPools();
                 (*before)(*runner);
-                // Both continue at the same time, since rounding depends on it.
+                // Both continue at the same time, since rounding depends on it. The number of the frame
+                // stays: otherwise waits for a number of frames would end early.
                 Clock& clock = runner->world.clock;
+                const uint64_t frame = clock.frame;
                 if (isSecond)
                     EXPECT_EQ(std::fread(&clock, sizeof(clock), 1, file), 1u);
                 else
                     std::fwrite(&clock, sizeof(clock), 1, file);
+                clock.frame = frame;
                 next(*runner);
                 if (isSecond && std::fgetc(file) != EOF)
                     ADD_FAILURE() << "the match ended earlier than after eventful play";
@@ -234,10 +237,11 @@ struct LeftoverState : testing::Test {
             return FindRematchButton(runner) || (untilScores && runner.Game().gameState == GameState::Menu);
         };
         for (int frame = 0; now < begun + 60.0 && !isOver(); ++frame) {
-            if (frame > 0 && frame % 30 == 0)
+            // By then, sounds from before have ended.
+            if (frame > 30 && frame % 30 == 0)
                 Show(fmt::format("{:.2f} s after the arena has opened", now - begun));
-            if (!GameManager::IsInPlay()) // menus have drawn random numbers for their decoration
-                Random::Effects().Seed(frame);
+            // Menus and effects that end, maybe unseen, have drawn random numbers, too.
+            Random::Effects().Seed(frame);
             PlayFrame(runner, events);
         }
     }
@@ -246,8 +250,10 @@ struct LeftoverState : testing::Test {
     void ForSeeds(const std::function<void(int seed)>& play)
     {
         const int first = Setting("SEED", 1);
-        for (int seed = first; seed < first + Setting("TRIES", 2) && !HasFatalFailure(); ++seed)
+        for (int seed = first; seed < first + Setting("TRIES", 2) && !HasFatalFailure(); ++seed) {
+            SCOPED_TRACE(fmt::format("SEED={} TRIES=1", seed));
             play(seed);
+        }
     }
 
     std::FILE* file = std::tmpfile();
@@ -343,6 +349,16 @@ INSTANTIATE_TEST_SUITE_P(, NextMatch,
                                          Next{"GoldenDisc", GameMode::golden, 5}),
                          [](const auto& next) { return next.param.name; });
 
+// Bots would remember what they wanted, and go on drawing random numbers.
+void StopBots()
+{
+    for (Player* player : GameManager::Instance().players) {
+        PlayerAI& bot = *player->Get<PlayerAI>();
+        bot.SetEnabled(false);
+        bot.StopAllSequences();
+    }
+}
+
 struct Following {
     GameMode mode;
     bool isRematch;
@@ -355,9 +371,7 @@ TEST_P(NextRound, GoesLikeAfterACalmOne)
         const bool isRematch = GetParam().isRematch;
         runner.Begin(PlanMatch(seed, GetParam().mode, GameManager::maxPlayers));
         SettingsManager::Instance().matchScoreGoal = isRematch ? 3 : 1000;
-        // Bots would remember what they wanted.
-        for (Player* player : runner.Game().players)
-            player->Get<PlayerAI>()->SetEnabled(false);
+        StopBots();
         const double& now = runner.world.clock.real;
         const auto runTo = [&](GameState state) {
             for (const double end = now + 60.0; runner.Game().gameState != state && now < end;) {
@@ -375,8 +389,7 @@ TEST_P(NextRound, GoesLikeAfterACalmOne)
             DisturbAll(runner, random);
         EndRound(isRematch ? 1 : 0);
         runTo(GameState::Loading);
-        for (Player* player : runner.Game().players)
-            player->Get<PlayerAI>()->SetEnabled(false);
+        StopBots();
         SettingsManager::Instance().UnlockedItems = {}; // the end of a match unlocks random ones
         LevelManager::Instance().BuildPossiblePowerups();
         if (!isRematch) { // what lasts for the whole match

@@ -34,13 +34,14 @@ public:
                 player->metadata, [this](std::string_view name, const auto& value) { Write(name, value); });
             things.emplace_back(fmt::format("Statistics of player {}", player->playerID), text);
         }
+        // Without footsteps: if two fighters step in the same frame, it varies which sound lasts longer.
         for (const std::string& sound : Mixer::Here().ListPlaying())
-            things.emplace_back(sound.starts_with("event:/music/gameplay") ? "gameplay music" : sound, "");
+            if (sound != "event:/combat/footstep")
+                things.emplace_back(sound.starts_with("event:/music/gameplay") ? "gameplay music" : sound,
+                                    "");
         const auto next = [](Random generator) { return generator.Next(); };
         things.emplace_back("Random numbers", fmt::format("synced={}\tlocal={}\t", next(Random::Synced()),
                                                           next(Random::Local())));
-        if (GameManager::IsInPlay()) // moving decoration of menus uses these, too
-            things.emplace_back("Random effects", fmt::format("next={}\t", next(Random::Effects())));
         std::sort(things.begin(), things.end());
     }
 
@@ -128,14 +129,15 @@ private:
             if (component && component->IsEnabled())
                 Describe(*component);
         if (!text.empty()) {
+            const std::string look = std::exchange(text, {});
             const Pose& pose = object.WorldPose();
-            Write("at", pose.position);
+            Write("at", pose.position);   // first, so that objects with the same path are sorted by position
             if (object.Name() != "Plate") // a disc, which is round and may begin to spin at any angle
                 Write("turned", ToEuler(pose.rotation));
             Write("scale", scale);
             if (alpha < 1.0f)
                 Write("alpha", alpha);
-            things.emplace_back(path, text);
+            things.emplace_back(path, text + look);
         }
         for (int i = 0; i < object.ChildCount(); ++i)
             Add(object.Child(i), path + "/" + object.Child(i).Name(), alpha);
