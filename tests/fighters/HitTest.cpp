@@ -4,8 +4,8 @@
 
 namespace {
 
-enum class By { Disc, Swing, Shove, Dash };
-enum class Victim { Stands, SwingsBack, SwingsAway, IsFrozen, HasShield, SwingsWithShield, Dashes };
+NAMED_ENUM(By, Disc, Swing, Shove, Dash)
+NAMED_ENUM(Victim, Stands, SwingsBack, SwingsAway, IsFrozen, HasShield, SwingsWithShield, Dashes)
 enum Effect { Nothing = 0, Stun = 1, LostDisc = 2, LostShield = 4, Death = 8 };
 
 class Hits : public FighterTest {
@@ -56,8 +56,7 @@ TEST_F(Hits, DependOnTheWeaponAndOnTheVictimsTeamAndState)
              Case{By::Dash, foe, Victim::Stands, Stun},
              Case{By::Dash, mate, Victim::Stands, Stun},
          }) {
-        SCOPED_TRACE(testing::Message()
-                     << "by " << int(by) << ", team " << team << ", victim " << int(state));
+        SCOPED_TRACE(fmt::format("by {}, victim of team {}: {}", NameOf(by), team, NameOf(state)));
         round->settings->MatchSettings.friendlyFire = friendlyFire;
         y += 20.0f;
         const bool isFar = by == By::Disc || by == By::Shove; // so that the bodies don't touch

@@ -73,7 +73,8 @@ constexpr bool AreAllListed()
     Fields<T>::VisitFields(storage.record, [&](std::string_view, auto&) { ++listed; });
     return listed == MemberCount<T>();
 }
-static_assert(AreAllListed<ServerConfig>() && AreAllListed<UserInfo>() && AreAllListed<RoleData>());
+static_assert(AreAllListed<ServerConfig>() && AreAllListed<UserInfo>() && AreAllListed<RoleData>(),
+              "list the new field above");
 
 // Returns the values of a record with FIELDS, or of anything that consists of such records.
 template <class T>
