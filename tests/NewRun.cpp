@@ -8,6 +8,7 @@
 #include "online/PlayerManager.h"
 #include "online/RunForever.h"
 #include "online/ServerConfig.h"
+#include "online/StateAge.h"
 #include "services/VOLPAntiAddiction.h"
 #include "settings/QualityManager.h"
 
@@ -20,6 +21,7 @@ struct NewRun : testing::EmptyTestEventListener {
     {
         ConfigDyncmicClient::ins = {};
         ServerConfig::ins = {};
+        StateAge::Reset();
         ClientStaticConfig::Instance = {};
         SDKConfig::ins = {};
         DevConfig::ownResourceServer.clear();

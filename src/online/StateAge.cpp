@@ -41,6 +41,13 @@ void StateAge::OnStatesReceived(const MP2C_Actor_SyncPR_Ntt& states)
     }
 }
 
+void StateAge::Reset()
+{
+    sentPositions.clear();
+    lastSent = Vec2(0.0f);
+    age = 0.0f;
+}
+
 float StateAge::RoundTrip()
 {
     return age;

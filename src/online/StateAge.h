@@ -12,4 +12,5 @@ struct StateAge {
     // The age in seconds, limited to how far ahead positions may be predicted. RoundTrip has no such limit.
     static float Seconds();
     static float RoundTrip();
+    static void Reset(); // forgets all measurements, as in a new program
 };

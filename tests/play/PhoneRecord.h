@@ -17,7 +17,6 @@
 #include "online/ServerConnection.h"
 #include "online/StateAge.h"
 #include "protocol/messages/AccountMessages.h"
-#include "protocol/messages/PlayMessages.h"
 #include "services/voice/VoiceChatController.h"
 #include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
@@ -139,18 +138,7 @@ public:
         Projectile::discCountId = 0;
         for (HeartBeatComponent* heartbeat : phone.world.FindAll<HeartBeatComponent>())
             heartbeat->HeartBeatTimer = 0.0f;
-        // The estimate of the connection's delay is kept, too. The first, huge delay cancels all earlier
-        // ones.
-        double& now = phone.world.clock.real;
-        for (int i = 0; i < 1000; ++i) {
-            const double sentAt = i == 0 ? -1e9 : now;
-            MP2C_Actor_SyncPR_Ntt states;
-            states.SyncGamerDatas.push_back({0, GamerData{float(i), 1.0f}});
-            const double receivedAt = std::exchange(now, sentAt);
-            StateAge::OnPositionSent({float(i), 1.0f});
-            now = receivedAt;
-            StateAge::OnStatesReceived(states);
-        }
+        StateAge::Reset();
     }
     static std::shared_ptr<PhoneRecord> Begin(PersonsPhone& phone, const std::filesystem::path& file,
                                               bool afterLogin)
