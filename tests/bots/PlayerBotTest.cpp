@@ -81,6 +81,23 @@ TEST_F(Bots, DontAttackInTheFirstMomentOfARound)
     EXPECT_GT(bot.aggressionMod, 0.0f);
 }
 
+TEST_F(Bots, WanderInTheFirstSecondsOfEachRound)
+{
+    Open(BotDifficulty::easy);
+    PlayerAI& bot = Bot(0);
+    bot.SetEnabled(true);
+    for (int other : {1, 2})
+        At(other).SetIsInvulnerable(true); // so that the bot always has victims
+    for (int round = 0; round < 4; ++round) {
+        bot.Init(); // as at the start of a round
+        for (int frame = 0; frame < 300; ++frame) {
+            runner->Frame();
+            ASSERT_FALSE(bot.fsm.Is(State::Attacking)) << "round " << round << ", frame " << frame;
+        }
+        Run(5.0);
+    }
+}
+
 // Otherwise all bots would first run to the lower end of the arena.
 TEST_F(Bots, FaceTheArenaBeforeTheRoundStarts)
 {

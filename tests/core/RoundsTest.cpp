@@ -341,21 +341,25 @@ TEST_F(Rounds, TiedTeamsDontShareSpawnPoints)
     EXPECT_EQ(places.size(), 4u);
 }
 
-TEST_F(Rounds, SuddenDeathShrinksTheArenaUntilOnePlayerIsLeft)
+TEST_F(Rounds, SuddenDeathShrinksEachArenaUntilOnePlayerIsLeft)
 {
     MatchPlan plan = Plan(3);
     plan.rules = [](MatchSettings& rules) { rules.suddenDeathTime = 2.0f; };
     Begin(plan);
     LevelManager& levels = LevelManager::Instance();
-    Run(1.9);
-    EXPECT_FALSE(levels.isLevelBoundaryShrinking);
-    Run(0.3);
-    EXPECT_TRUE(game.suddenDeathStarted);
-    EXPECT_TRUE(levels.isLevelBoundaryShrinking);
-    Kill(0, 1);
-    Kill(0, 2);
-    Run(0.1);
-    EXPECT_FALSE(levels.isLevelBoundaryShrinking);
+    for (int round = 0; round < 2; ++round) {
+        RunTo(GameState::Playing);
+        Run(1.9);
+        EXPECT_FALSE(levels.isLevelBoundaryShrinking);
+        Run(0.3);
+        EXPECT_TRUE(game.suddenDeathStarted);
+        EXPECT_TRUE(levels.isLevelBoundaryShrinking) << "round " << round;
+        Kill(0, 1);
+        Kill(0, 2);
+        Run(0.1);
+        EXPECT_FALSE(levels.isLevelBoundaryShrinking);
+        RunTo(GameState::Loading);
+    }
 }
 
 TEST_F(Rounds, HaveNoSuddenDeathInTheWarmUpOrForTheGoldenDisc)

@@ -58,6 +58,9 @@ TEST_F(Time, TheMatchEndsInSlowMotionEvenIfTheOptionIsOff)
     EXPECT_NEAR(Scale(), 0.015f, 1e-5f);
     time.ResetTimeScale();
     EXPECT_EQ(Scale(), 1.0f);
+    time.SlowMoTimeWarp(6.3f, 0.2f, 1.0f, 0.4f); // works again in the next match
+    Run(0.1);
+    EXPECT_FLOAT_EQ(Scale(), 0.4f);
 }
 
 TEST_F(Time, OnlineOnlyTheTimeWarpSlowsTheGame)

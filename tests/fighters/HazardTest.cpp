@@ -110,6 +110,20 @@ TEST_F(Hazard, AnExplosionDeathOverAPitShowsOneSplash)
     }
 }
 
+TEST_F(Hazard, ADashSavesAFighterOnlyAtTheStartOfAFall)
+{
+    Pit(12);
+    for (float seconds : {0.15f, 0.45f}) {
+        Player& player = Fighter({1.6f, 0});
+        Run(seconds);
+        ASSERT_TRUE(player.isFalling);
+        player.RotateSnapTo({-1, 0});
+        EXPECT_EQ(player.Dash(), seconds < 0.3f);
+        Run(1.0f);
+        EXPECT_EQ(player.IsAlive(), seconds < 0.3f);
+    }
+}
+
 TEST_F(Hazard, AFallCanBeSavedOnceUntilTheNextDashOrLife)
 {
     Pit(12);

@@ -95,16 +95,19 @@ TEST_F(Explosions, OfIceExtinguishABurningFighterOnlyOnce)
     EXPECT_EQ(victim.metadata.FiresExtinguished, 1);
 }
 
-TEST_F(Explosions, OfFireLeaveABurningRing)
+TEST_F(Explosions, OfFireLeaveABurningRingAlsoWhenReused)
 {
-    Blast({0.0f, 0.0f}, "ExplosionFire");
-    Run(0.2f);
     CellManager& cells = CellManager::Instance();
-    EXPECT_FALSE(cells.IsPositionTouchingCellType({4.5f, 0.0f}, CellManager::CellType::Fire, false));
-    Run(0.15f);
-    for (float angle = 0.0f; angle < 360.0f; angle += 30.0f)
-        EXPECT_TRUE(cells.IsPositionTouchingCellType(Rotated({4.5f, 0.0f}, angle),
-                                                     CellManager::CellType::Fire, false));
+    for (int i = ObjectPool::CountPooled(round->game->explosionFireTemplate); i >= 0; --i) {
+        Blast({0.0f, 0.0f}, "ExplosionFire");
+        Run(0.2f);
+        EXPECT_FALSE(cells.IsPositionTouchingCellType({4.5f, 0.0f}, CellManager::CellType::Fire, false));
+        Run(0.15f);
+        for (float angle = 0.0f; angle < 360.0f; angle += 30.0f)
+            EXPECT_TRUE(cells.IsPositionTouchingCellType(Rotated({4.5f, 0.0f}, angle),
+                                                         CellManager::CellType::Fire, false));
+        Run(2.0f); // the fire goes out
+    }
 }
 
 TEST_F(Explosions, InsideAWallHarmNobody)
