@@ -364,6 +364,8 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     EXPECT_EQ(earned, 0);
     send("GDTBannerADMgr", "OnADComplete");
     EXPECT_EQ(earned, 0) << "watching another advert must not earn the reward";
+    send("GDTRewardADMgr", "OnADSkip");
+    EXPECT_EQ(earned, 0) << "skipping the advert must not earn the reward";
     send("GDTRewardADMgr", "OnADComplete");
     send("GDTRewardADMgr", "OnADComplete");
     EXPECT_EQ(earned, 1);
