@@ -186,8 +186,11 @@ TEST_F(Options, BindingAKeyRemovesItFromItsPreviousAction)
     // By touch, another binding can be chosen while the first one still waits for its key.
     KeyFor("Wrapper/Panel/Keys/One/Swing/Key").OnSubmit(By::Touch);
     world.Run(0.3);
-    Press(Key::L);
-    EXPECT_EQ(keys.Swipe, Key::L);
+    const KeyBindings& otherHalf = settings.GameOptions.keyboardTwoBindings;
+    const Key ofOtherHalf = otherHalf.Swipe;
+    Press(ofOtherHalf);
+    EXPECT_EQ(keys.Swipe, ofOtherHalf);
+    EXPECT_EQ(otherHalf.Swipe, Key::None) << "one key must not control both players at a keyboard";
     EXPECT_EQ(keys.Dash, taken);
 
     dash.OnSubmit(By::Code);
