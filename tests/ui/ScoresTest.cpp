@@ -500,23 +500,26 @@ TEST_F(ScoreScreens, OnlineTotalsAreNeverNegative)
 
 TEST_F(ScoreScreens, OnlineResultsNeedNoCountdownAndCloseThemselves)
 {
-    Begin(3);
-    GoOnline();
-    ServerConfig::ins.mSelectModeTime = 0.0f; // less than a second was left
-    ServerConfig::ins.mGameOver = true;
-    ServerConfig::ins.mWinPlayerId = 101;
-    game.CheckGameSettle();
-    RunToMenu(MenuType::MatchEnd);
-    EXPECT_EQ(board.matchWinners, std::vector<int>{1});
-    EXPECT_FALSE(ServerConfig::ins.mGameOver);
-    RunUntil([&] { return CanBePressed(End().rematchButton); }, 60.0);
-    EXPECT_EQ(game.players[1]->userInfo->Rank, 2); // a tie: the higher index in the room ranks better
-    Run(14.5);
-    EXPECT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
-    RunToMenu(MenuType::Lobby, 1.0);
-    EXPECT_TRUE(world.Get<Touches>().IgnoresPresses())
-        << "a press that was meant for the results must not count";
-    EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame); // reset by the lobby, which therefore showed no advert
+    for (int match = 0; match < 2; ++match) {
+        Begin(3);
+        GoOnline();
+        ServerConfig::ins.mSelectModeTime = 0.0f; // less than a second was left
+        ServerConfig::ins.mGameOver = true;
+        ServerConfig::ins.mWinPlayerId = 101;
+        game.CheckGameSettle();
+        RunToMenu(MenuType::MatchEnd);
+        EXPECT_EQ(board.matchWinners, std::vector<int>{1});
+        EXPECT_FALSE(ServerConfig::ins.mGameOver);
+        RunUntil([&] { return CanBePressed(End().rematchButton); }, 60.0);
+        EXPECT_EQ(game.players[1]->userInfo->Rank, 2); // a tie: the higher index in the room ranks better
+        Run(14.5);
+        EXPECT_TRUE(ui.IsCurrent(MenuType::MatchEnd));
+        RunToMenu(MenuType::Lobby, 1.0);
+        EXPECT_TRUE(world.Get<Touches>().IgnoresPresses())
+            << "a press that was meant for the results must not count";
+        // The lobby has reset it, and therefore showed no advert.
+        EXPECT_FALSE(ServerConfig::ins.mAgainMatchGame);
+    }
 }
 
 TEST_F(ScoreScreens, LeavingTheAwardsResetsTheFiguresForTheLobby)
