@@ -78,6 +78,15 @@ TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)
     Frame();
     EXPECT_EQ(resized, 1);
     EXPECT_EQ(world.Get<Screen>().Size(), Vec2(400.0f, 300.0f));
+
+    // The window manager can switch to full screen, too. That doesn't choose a lower resolution.
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    Frame();
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    EXPECT_GT(height, 360);
+    EXPECT_EQ(world.Get<Screen>().Size(), Vec2(float(width), float(height)));
 }
 
 TEST_F(DeviceTest, APhonesBackButtonDoesntCountAsAKeyboard)

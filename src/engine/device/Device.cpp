@@ -17,6 +17,13 @@ std::string_view DisplayName()
     return {};
 }
 
+// Whether the game has chosen full screen. The window manager can switch to it as well.
+bool IsFullScreenChosen(const Display& display)
+{
+    return display.mode == FullScreenMode::ExclusiveFullScreen ||
+           display.mode == FullScreenMode::FullScreenWindow;
+}
+
 } // namespace
 
 bool Device::HasDisplay()
@@ -114,9 +121,7 @@ void Device::Rumble(int id, float strength)
 void Device::FollowDisplay()
 {
     const Display& display = world.Get<Display>();
-    bool isFull = display.mode == FullScreenMode::ExclusiveFullScreen ||
-                  display.mode == FullScreenMode::FullScreenWindow;
-    SDL_SetWindowFullscreen(parts->window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    SDL_SetWindowFullscreen(parts->window, IsFullScreenChosen(display) ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (display.mode == FullScreenMode::Windowed)
         SDL_SetWindowSize(parts->window, display.current.width, display.current.height);
     else if (display.mode == FullScreenMode::MaximizedWindow)
@@ -132,7 +137,8 @@ void Device::FitPicture()
         return;
     // In full screen, a lower resolution is drawn into a smaller framebuffer, which Present scales up.
     const Display& display = world.Get<Display>();
-    bool isFull = SDL_GetWindowFlags(parts->window) & SDL_WINDOW_FULLSCREEN;
+    bool isFull =
+        IsFullScreenChosen(display) && (SDL_GetWindowFlags(parts->window) & SDL_WINDOW_FULLSCREEN) != 0;
     float share = isFull ? std::min(float(display.current.height) / float(height), 1.0f) : 1.0f;
     int smallWidth = share < 0.99f && share > 0.1f ? int(float(width) * share) : 0;
     int smallHeight = smallWidth ? int(float(height) * share) : 0;
