@@ -29,6 +29,10 @@ install_missing() {
 # another build is running.
 build() {
     mkdir -p build
+    [[ -w build ]] || {
+        echo "The build folder isn't writable. If root has built it, run: sudo chown -R $(id -un) \"$PWD/build\"" >&2
+        return 1
+    }
     (
         flock --nonblock 9 || { echo "Waiting for another build in this folder to finish" && flock 9; } >&2
         build_alone "$@"
