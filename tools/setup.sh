@@ -21,8 +21,9 @@ install_missing() {
         root=(sudo)
     fi
     echo "Installing packages: ${missing[*]}"
-    "${root[@]}" apt-get update -q
-    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"
+    # The update fails if any of the user's package sources is broken. The packages can usually be installed even so.
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c \
+        'apt-get update -q; apt-get install -qy --no-install-recommends "$@"' sh "${missing[@]}"
 }
 
 # build PRESET [TARGET ...]: builds the targets, and configures the project first if that hasn't been done. Waits if
