@@ -99,8 +99,8 @@ TEST_F(Operator, LogNamesAFolderThatCannotBeWrittenTo)
     EXPECT_NE(LastLogLine().find("All data is stored"), std::string::npos) << LastLogLine();
     const std::string others = "setpriv --reuid 65534 --regid 65534 --clear-groups ";
     const std::string command =
-        fmt::format("{}{} --data {} --clientConfig {} >/dev/null 2>>{}", geteuid() == 0 ? others : "",
-                    Built::Server, folder, Built::ClientConfig, log);
+        fmt::format(R"({}"{}" --data "{}" --clientConfig "{}" >/dev/null 2>>"{}")",
+                    geteuid() == 0 ? others : "", Built::Server, folder, Built::ClientConfig, log);
     chmod(folder.c_str(), 0555);
     EXPECT_NE(std::system(command.c_str()), 0);
     EXPECT_NE(LastLogLine().find(folder), std::string::npos) << LastLogLine();
