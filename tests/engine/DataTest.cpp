@@ -1,8 +1,11 @@
 #include "engine/data/Fields.h"
 #include "engine/data/Log.h"
 #include "engine/data/Random.h"
+#include "engine/data/StoredFiles.h"
 
+#include <clocale>
 #include <gmock/gmock.h>
+#include <thread>
 
 namespace {
 
@@ -39,6 +42,26 @@ TEST(Value, KeepsIntegersOfAnySize)
 {
     const char* numbers = "[18446744073709549568,-9223372036854775808,0,-7]";
     EXPECT_EQ(Value::FromJson(numbers)->ToJson(), numbers);
+}
+
+// While SDL opens the display, it sets the user's locale for all threads. It may have a decimal comma.
+TEST(Value, ReadsNumbersWhileAnotherThreadSetsTheLocale)
+{
+    const StoredFiles::TemporaryFolder folder;
+    const std::string german = folder.path / "german";
+    if (std::system(fmt::format("localedef -i de_DE -f ISO-8859-1 '{}'", german).c_str()) != 0)
+        GTEST_SKIP() << "The package \"locales\" is missing";
+    setenv("LOCPATH", folder.path.c_str(), 1);
+    ASSERT_TRUE(std::setlocale(LC_ALL, "german"));
+    const std::string numbers = Value::List(std::vector<Value>(1000, Value(0.5))).ToJson();
+    std::jthread other([](std::stop_token isOver) {
+        while (!isOver.stop_requested()) {
+            std::setlocale(LC_ALL, "german");
+            std::setlocale(LC_ALL, "C");
+        }
+    });
+    for (int i = 0; i < 500; ++i)
+        EXPECT_EQ(Value::FromJson(numbers)->ToJson(), numbers);
 }
 
 TEST(Value, ALaterDuplicateKeyReplacesTheValueButNotItsPosition)

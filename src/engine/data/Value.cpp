@@ -1,6 +1,7 @@
 #include "engine/data/Value.h"
 
 #include <bit>
+#include <locale.h>
 #include <nlohmann/json.hpp>
 #include <numeric>
 #include <unordered_set>
@@ -235,6 +236,20 @@ void Write(std::string& out, const Value& value, int indent, int depth)
     }
 }
 
+// Gives the calling thread the neutral locale while it exists. The JSON library reads numbers by the current
+// locale, and SDL briefly sets the user's for all threads when it opens the display. If that has a decimal
+// comma, a number read at that moment would end the program.
+struct NeutralLocale {
+    NeutralLocale()
+    {
+        static const locale_t neutral = ::newlocale(LC_ALL_MASK, "C", nullptr);
+        before = ::uselocale(neutral);
+    }
+    ~NeutralLocale() { ::uselocale(before); }
+
+    locale_t before;
+};
+
 } // namespace
 
 Value::Value(std::string words) : kind(Kind::Text)
@@ -282,6 +297,7 @@ Value Value::Record(std::vector<Member> entries)
 
 std::optional<Value> Value::FromJson(std::string_view json, std::string* error)
 {
+    const NeutralLocale locale;
     ValueBuilder builder;
     if (Json::sax_parse(json, &builder))
         return builder.Root();
