@@ -286,6 +286,11 @@ TEST_F(ControlTest, OnlyAKeyMovesTheFocusToAControlThatNobodyHasNamed)
     Press(Key::Return);
     EXPECT_EQ(Selected(), "B");
     EXPECT_EQ(menu->calls, "") << "a key that shows the focus must not press the button";
+    Press(Key::Return);
+    EXPECT_EQ(menu->calls, "") << "a second press must not use it before players have seen it";
+    world.Run(0.3);
+    Press(Key::Return);
+    EXPECT_EQ(menu->calls, "open ");
 }
 
 TEST_F(ControlTest, AButtonCallsAnOperationOfItsMenu)

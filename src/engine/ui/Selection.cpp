@@ -227,6 +227,8 @@ void Selection::Advance()
         if (!Selected())
             Select(FindAny());
         isSubmitUsed = Selected() != nullptr;
+        if (!control && Selected()) // a quick second press must not use it before players have seen it
+            world.Get<Touches>().CancelTouchesOn(*Selected());
         return;
     }
     if (way != Way::None)
