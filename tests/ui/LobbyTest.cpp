@@ -142,9 +142,9 @@ TEST_F(Lobby, AMatchCanBeStartedByKeyboard)
     EXPECT_EQ(lobby->view, View::Bots);
     while (world.Get<Selection>().Selected()->Name() != "BTN_ADD")
         Press(Key::Right);
-    for (Key key : {Key::Return, Key::Up, Key::Up, Key::Right, Key::Return}) // adds two bots
-        Press(key);
-    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 2);
+    Press(Key::Return);
+    Press(Key::Return);
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 2) << "the focus must stay on the button that adds bots";
     for (int i = 0; i < 3 && world.Get<Selection>().Selected()->Name() != "BTN_READY"; ++i)
         Press(Key::Down);
     Press(Key::Return);
@@ -227,8 +227,9 @@ TEST_F(Lobby, ACharacterIsUnlockedAndAMatchStartedByGamepad)
     Press(PadButton::South);
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 1);
 
-    // With an opponent added, the button to the next page has the focus. Holding the pad's button goes there,
-    // too, and adds no second bot.
+    // Holding the pad's button also opens the next page, and only once.
+    for (int i = 0; i < 3 && world.Get<Selection>().Selected() != lobby->readyBtn; ++i)
+        Press(PadButton::Down);
     input.PadButtonChanged(1, PadButton::South, true);
     Run(1.5);
     input.PadButtonChanged(1, PadButton::South, false);
@@ -261,8 +262,7 @@ TEST_F(Lobby, TheFirstKeyPressAfterTouchFocusesTheAddBotButton)
     Press(Key::Return);
     EXPECT_EQ(world.Get<Selection>().Selected(), lobby->addBtn);
     Press(Key::Return);
-    Press(Key::Return);
-    EXPECT_TRUE(ui.IsCurrent(MenuType::MatchSettings));
+    EXPECT_EQ(lobby->GetNumBotUIPlayers(), 1);
 }
 
 TEST_F(Lobby, AConnectedPadDoesntDisableTheKeyboard)

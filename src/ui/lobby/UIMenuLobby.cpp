@@ -225,7 +225,6 @@ void UIMenuLobby::RefreshView()
     SetActiveAnimated(nextBtn, now.next);
     SetActiveAnimated(fightPromptContainer, now.botPanel);
     SetActive(difficultyView, now.difficulty);
-    const bool isReadyNew = now.ready && !readyBtn->IsSelfActive();
     SetActiveAnimated(readyBtn, now.ready);
     SetActiveAnimated(fightBtn, now.confirm);
     SetActiveAnimated(readyFight, now.readyMark);
@@ -260,9 +259,6 @@ void UIMenuLobby::RefreshView()
         slot->ShowHowToJoin();
     }
     initialSelection = FirstButton();
-    Selection& selection = World::Current().Get<Selection>();
-    if (isReadyNew && selection.ShowsFocus() && UIManager::Instance().IsCurrent(MenuType::Lobby))
-        selection.SelectFirst(readyBtn); // so that one more press continues
 }
 
 // Places the slots for the current view: slot 0 large in the middle, or all in a row. Online the party stands
