@@ -6,6 +6,7 @@
 namespace {
 constexpr int64_t FirstBotId = 1'000'000'000'000; // above the user ids of all players
 constexpr int BotNames = 2993;
+constexpr int FighterKinds = 20;    // clients take character numbers modulo this
 constexpr double VoteOpens = 0.5;   // s; before that, clients aren't ready for messages about the vote
 constexpr int MostPowerChoices = 4; // how often a match offers powerup cards
 
@@ -29,8 +30,7 @@ Room::Room(Server& of, int64_t number, MatchmakingType type, const std::vector<C
             if (fighter.client->party)
                 fighter.party = fighter.client->party->id;
         } else {
-            // Clients choose the bot's name and fighter by this number.
-            const int name = server.random.Range(0, BotNames);
+            const int name = FreeBotName();
             const int difficulty = server.settings.botDifficulty;
             fighter.info.UserID = ++lastBot;
             fighter.info.Bundle = GamerBundle{0, "", name, 0};
@@ -54,6 +54,19 @@ Room::Room(Server& of, int64_t number, MatchmakingType type, const std::vector<C
     BeginChoice(Phase::Vote, ServerGameState::ModeVote, server.settings.modeVoteTime);
     SendQueued();
     quietUntil = server.now + VoteOpens;
+}
+
+// Returns a random number by which clients choose the new bot's name and fighter. Avoids fighters that are
+// already in the room, because equal ones also have the same colour.
+int Room::FreeBotName() const
+{
+    for (;;) {
+        const int name = server.random.Range(0, BotNames);
+        if (std::none_of(fighters.begin(), fighters.end() - 1, [&](const Fighter& other) {
+                return other.info.Bundle->CharacterId % FighterKinds == name % FighterKinds;
+            }))
+            return name;
+    }
 }
 
 Room::~Room()

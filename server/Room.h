@@ -138,6 +138,7 @@ private:
     int PlaceOf(const Fighter& fighter) const; // 0 is first; players who left are last
     bool IsBest(const Fighter& fighter) const;
 
+    int FreeBotName() const;
     Fighter* Find(int64_t userId);
     Fighter& FighterOf(const Client& client);
 

@@ -3,6 +3,7 @@
 #include "tests/server/MatchFixture.h"
 
 #include <limits>
+#include <set>
 
 namespace {
 
@@ -154,6 +155,22 @@ TEST_F(RoomTest, StartsTheRoundWithoutClientsThatNeverLoad)
     EXPECT_TRUE(Until([&] { return players[0]->isOver; }));
     EXPECT_FALSE(slow->IsOpen()) << "a client that is still loading must be disconnected before the scores";
     ExpectNoComplaints();
+}
+
+// In a match without teams, fighters of the same kind also have the same colour.
+TEST_F(RoomTest, BotsDifferFromEachOtherAndFromThePlayers)
+{
+    constexpr int kinds = 20;
+    for (int i = 0; i < 20; ++i) {
+        players.clear();
+        Enter(fmt::format("phone {}", i));
+        ASSERT_TRUE(Until([&] { return players[0]->Count<Actor_GamerEnterRoom_Ntt>() > 0; }, 30));
+        std::set<int> seen;
+        for (const GamerInfo& fighter : players[0]->Last<Actor_GamerEnterRoom_Ntt>().Gamers)
+            EXPECT_TRUE(seen.insert(fighter.Bundle->CharacterId % kinds).second)
+                << fighter.Bundle->CharacterId;
+        EXPECT_EQ(seen.size(), 6u);
+    }
 }
 
 TEST_F(RoomTest, ClosesOnceItIsEmpty)
