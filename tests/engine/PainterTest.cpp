@@ -648,6 +648,33 @@ TEST_F(PainterTest, TheScreenFilterChangesTheMatchButNotMenus)
     EXPECT_EQ(Seen(beside), 'b');
 }
 
+// Graphics cards can't copy antialiased pictures to every kind of window.
+TEST_F(PainterTest, DrawsOnScreensWithTenBitsPerColour)
+{
+    painter.reset();
+    painter = std::make_unique<Painter>(world, true);
+    Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});
+    std::string& filter = world.Get<RenderWorld>().filter;
+    for (int colours : {GL_RGBA8, GL_RGB10_A2}) { // of the same size, so that only the format changes
+        GLuint frame = 0, buffers[2] = {};
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glGenRenderbuffers(2, buffers);
+        for (auto [buffer, format, place] :
+             {std::tuple(buffers[0], colours, GL_COLOR_ATTACHMENT0),
+              std::tuple(buffers[1], GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT)}) {
+            glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+            glRenderbufferStorage(GL_RENDERBUFFER, GLenum(format), 320, 180);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GLenum(place), GL_RENDERBUFFER, buffer);
+        }
+        filter.clear();
+        EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'r');
+        EXPECT_EQ(Seen({10.0f, 0.0f, 0.0f}), 'b');
+        filter = "seen = seen.bgr;";
+        EXPECT_EQ(Seen({0.0f, 0.0f, 0.0f}), 'b');
+    }
+}
+
 TEST_F(PainterTest, TheScreenCanBeCapturedAsAPicture)
 {
     Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});

@@ -434,12 +434,17 @@ void Painter::DrawStream(Stream& from, bool isWorld)
 void Painter::DrawFilter(GLuint target, glm::ivec2 size)
 {
     smooth.End();
-    if (!filtered)
-        glGenTextures(1, &filtered);
     glActiveTexture(GL_TEXTURE2);
+    if (filteredSize != size) {
+        filteredSize = size;
+        glDeleteTextures(1, &filtered);
+        glGenTextures(1, &filtered);
+        glBindTexture(GL_TEXTURE_2D, filtered);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGB8, size.x, size.y);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    }
     glBindTexture(GL_TEXTURE_2D, filtered);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, 0, 0, size.x, size.y, 0);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, size.x, size.y);
     smooth.Begin(target, size.x, size.y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);

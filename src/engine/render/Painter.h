@@ -164,6 +164,7 @@ private:
     bool isNear = false; // coarse shapes would look angular
     GLuint wavesFrame = 0, waves = 0;
     GLuint filtered = 0; // copy of the match's picture, which the filter reads
+    glm::ivec2 filteredSize{0};
 
     struct PendingCapture {
         GLsync isDrawn;

@@ -14,47 +14,74 @@ GLenum FormatOfBoundFrame()
 
 void SmoothFrame::Begin(GLuint into, int width, int height)
 {
-    target = into;
-    glBindFramebuffer(GL_FRAMEBUFFER, target);
-    if (GLenum needed = FormatOfBoundFrame(); wide != width || high != height || format != needed) {
+    if (target != into || wide != width || high != height) {
         Drop();
-        format = needed;
+        target = into;
         Make(width, height);
     }
-    gpu.DrawInto(frame, wide, high);
+    gpu.DrawInto(frame ? frame : target, wide, high);
 }
 
 void SmoothFrame::End()
 {
+    if (!frame)
+        return;
     gpu.EndPass();
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
-    glBlitFramebuffer(0, 0, wide, high, 0, 0, wide, high, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    Copy();
     // Tells a phone's graphics chip that it needn't write the samples back to memory.
     constexpr GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
     gpu.DrawInto(target, wide, high);
+}
+
+void SmoothFrame::Copy()
+{
+    auto copy = [this](GLuint from, GLuint to) {
+        gpu.EndPass();
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+        glBlitFramebuffer(0, 0, wide, high, 0, 0, wide, high, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    };
+    if (plainFrame)
+        copy(frame, plainFrame);
+    copy(plainFrame ? plainFrame : frame, target);
 }
 
 void SmoothFrame::Make(int width, int height)
 {
     wide = width;
     high = height;
-    glGenFramebuffers(1, &frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    auto attach = [&](GLuint& buffer, GLenum kind, GLenum place) {
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    const GLenum format = FormatOfBoundFrame(); // others can't be copied to it directly
+    auto attach = [&](GLuint& buffer, int samples, GLenum kind, GLenum place) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, kind, width, height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, kind, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
     };
-    attach(colours, format, GL_COLOR_ATTACHMENT0);
-    attach(depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    attach(colours, 4, format, GL_COLOR_ATTACHMENT0);
+    attach(depth, 4, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+    Copy();
+    if (glGetError() == GL_NO_ERROR)
+        return;
+    // The target has a format of its own, such as 10 bits per colour. Only plain pictures can be copied to
+    // it.
+    glGenFramebuffers(1, &plainFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, plainFrame);
+    attach(plain, 0, format, GL_COLOR_ATTACHMENT0);
+    Copy();
+    if (glGetError() != GL_NO_ERROR) // the player has forced antialiasing in the driver's settings
+        Drop();
 }
 
 void SmoothFrame::Drop()
 {
-    glDeleteFramebuffers(1, &frame);
-    glDeleteRenderbuffers(1, &colours);
-    glDeleteRenderbuffers(1, &depth);
-    frame = colours = depth = 0;
+    for (GLuint* made : {&frame, &plainFrame})
+        glDeleteFramebuffers(1, made);
+    for (GLuint* made : {&colours, &depth, &plain})
+        glDeleteRenderbuffers(1, made);
+    frame = plainFrame = colours = depth = plain = 0;
 }

@@ -15,10 +15,13 @@ public:
 
 private:
     void Make(int width, int height);
+    void Copy();
     void Drop();
 
     Gpu& gpu;
-    GLuint target = 0, frame = 0, colours = 0, depth = 0;
-    GLenum format = 0; // that of the target, since others can't be copied to it
+    GLuint target = 0;
+    GLuint frame = 0, colours = 0, depth = 0; // 0: everything is drawn directly into the target
+    // With one sample, for targets to which `frame` can't be copied directly; 0: not needed.
+    GLuint plainFrame = 0, plain = 0;
     int wide = 0, high = 0;
 };
