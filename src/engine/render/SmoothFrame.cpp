@@ -26,12 +26,13 @@ void SmoothFrame::End()
 {
     if (!frame)
         return;
-    gpu.EndPass();
+    // The depth must be invalidated before the copy, which ends the pass. Otherwise the graphics chips of
+    // phones and of the Raspberry Pi would write it to memory.
+    constexpr GLenum unused = GL_DEPTH_ATTACHMENT, copied = GL_COLOR_ATTACHMENT0;
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &unused);
     Copy();
-    // Tells a phone's graphics chip that it needn't write the samples back to memory.
-    constexpr GLenum done[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
-    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, done);
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &copied);
     gpu.DrawInto(target, wide, high);
 }
 
