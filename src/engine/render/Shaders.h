@@ -268,7 +268,7 @@ void main()
     vec2 bend = p + 0.55 * vec2(sin(p.y * 2.0 + t * 0.7) + 0.5 * sin(p.y * 3.0 - t * 0.5),
                                 cos(p.x * 2.0 - t * 0.6) + 0.5 * cos(p.x * 3.0 + t * 0.4));
     float a = sin(bend.x * 2.0 + bend.y) + sin(bend.y * 3.0 - bend.x + t * 0.3) + 0.6 * sin(bend.x * 3.0 + bend.y * 2.0);
-    float crest = smoothstep(0.30, 0.05, abs(a - 0.5));
+    float crest = 1.0 - smoothstep(0.05, 0.30, abs(a - 0.5));
     pixel = vec4(crest * (0.6 + 0.4 * sin(bend.x + t * 0.4)), 0.5 + 0.25 * a, 0.0, 1.0);
 }
 )";
