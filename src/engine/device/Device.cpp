@@ -82,6 +82,9 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         return nullptr;
     }
     SDL_GL_SetSwapInterval(0); // Present controls the frame rate
+    // Some drivers and versions of SDL open an sRGB window, in which everything would be too bright.
+    if (SDL_GL_ExtensionSupported("GL_EXT_sRGB_write_control"))
+        glDisable(GL_FRAMEBUFFER_SRGB_EXT);
     made->isHidden = !options.hasWindow;
     made->lastTime = SDL_GetPerformanceCounter();
     return std::unique_ptr<Device>(new Device(world, std::move(made)));
