@@ -177,6 +177,7 @@ Sequence Projectile::Vanish()
     projectileCollider->SetEnabled(false);
     co_await Wait(0.5f);
     projectileCollider->SetEnabled(true);
+    RemoveTrail(); // a portal may have added one meanwhile
     ObjectPool::Recycle(gameObject());
 }
 

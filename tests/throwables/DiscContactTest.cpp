@@ -109,6 +109,13 @@ TEST_F(Discs, LeaveTheOtherPortalWithTheirSpeed)
         << "the exit's texture scrolls backwards";
     Step(3);
     EXPECT_TRUE(disc.canUseTeleportal);
+
+    disc.SetPosition2D({0.0f, 6.0f});
+    disc.velocity = {0.0f, 50.0f};
+    disc.GetPickedUp(true, true);
+    Step(60);
+    EXPECT_GT(disc.Position2D().x, 20.0f) << "it must use the portal again while it fades out";
+    EXPECT_FALSE(disc.discTrail) << "its trail would still be there when it is reused";
 }
 
 TEST_F(Discs, StayCrushedUntilTheBlockHasPassed)
