@@ -83,7 +83,8 @@ Sequence Init::FetchStaticConfig()
         m_init = problem.empty();
         if (m_init)
             co_return;
-        Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info, "request error: " + problem);
+        Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,
+                  fmt::format("request error: {} ({})", problem, GlobalDefine::GetClientStaticConfigUrl()));
         co_await WaitBeforeRetry(failures);
     }
 }
