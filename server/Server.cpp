@@ -49,13 +49,13 @@ void Server::Listen(Network& network)
 
 bool Server::IsFromInternet(const Line& line)
 {
-    return !line.remoteAddress.empty() && !Settings::IsPrivateAddress(HostOf(line.remoteAddress));
+    return !line.remoteAddress.empty() && !Network::IsPrivate(line.remoteAddress);
 }
 
 std::string Server::AddressFor(const Line& line, const std::string& named, int port) const
 {
     const std::string& host = line.ownHost.empty() ? settings.address : line.ownHost;
-    if (named.empty() && Settings::IsPrivateAddress(host) && IsFromInternet(line) &&
+    if (named.empty() && Network::IsPrivate(host) && IsFromInternet(line) &&
         Connection::MayLogUnknownClient())
         Log::Warning("{0} connects from the internet, but can't reach the private address {1} that it is "
                      "sent. Set publicLogin and publicGate to the server's public address",

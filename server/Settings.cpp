@@ -36,14 +36,6 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
 
 } // namespace
 
-bool Settings::IsPrivateAddress(const std::string& host)
-{
-    int a = 0, b = 0;
-    std::sscanf(host.c_str(), "%3d.%3d", &a, &b);
-    return a == 127 || a == 10 || (a == 192 && b == 168) || (a == 172 && b >= 16 && b < 32) ||
-           (a == 169 && b == 254);
-}
-
 Settings Settings::Read(std::span<const char* const> words)
 {
     // Reads the command line twice: it names the folder of the file, and overrides what the file says.
@@ -66,7 +58,7 @@ Settings Settings::Read(std::span<const char* const> words)
                             "and a port, such as 203.0.113.5:7401",
                             named));
     for (const std::string& reachable : {settings.address, settings.publicLogin, settings.publicGate})
-        if (settings.password.empty() && !reachable.empty() && !IsPrivateAddress(reachable))
+        if (settings.password.empty() && !reachable.empty() && !Network::IsPrivate(reachable))
             throw std::runtime_error("A server that can be reached from the internet needs a --password of 6 "
                                      "digits. For players on your home network only, set --address to this "
                                      "computer's address there, such as 192.168.1.20, and leave out "

@@ -8,6 +8,7 @@ struct Settings {
     std::string data = "server-data";  // folder of the accounts and of settings.json
     std::string address = "127.0.0.1"; // IPv4 address to listen on
     // "address:port" to send to clients. Needed behind a router; empty: the address they connected to.
+    // Clients started with a private address only use the port, so the router shouldn't change it.
     std::string publicLogin, publicGate;
     int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free port
     bool endsWithParent = false; // end with the process that started this one, once no player is logged in
@@ -64,9 +65,6 @@ struct Settings {
            lateLimit, hostPatience, stateInterval, pauseAfterDecision, scoreTime, scoreTimePerPoint,
            powerTime, matchEndTime, farewellTime, goldenTime, finalActionAfter, roundLimit, powerupsFromRound,
            powerupInterval, mostPowerups)
-
-    // Whether this is an IPv4 address of this machine or of a private network.
-    static bool IsPrivateAddress(const std::string& host);
 
     // Reads the command line (without the program's name) and the file. Throws if a value is invalid.
     static Settings Read(std::span<const char* const> words);

@@ -7,7 +7,9 @@
 struct LaunchOptions {
     std::string data;   // folder for all stored files; empty: the user's
     std::string device; // identifies this device to the server; empty: stored in the data folder
-    std::string server; // address of the resource server; empty: the one in the content
+    // Address of the resource server; empty: the one in the content. A private IPv4 address is also used
+    // instead of the game servers' public ones.
+    std::string server;
     // Latitude and longitude to send to the server, for the list of players nearby: "39.9042,116.4074". All
     // players without this option are close to each other.
     std::string place;

@@ -37,10 +37,15 @@ public:
     }
 
 private:
+    // Players in the server's own network start the game with its private address. They stay with that host
+    // when the server names its public one: many routers don't let the players behind them connect to it.
     static std::shared_ptr<ServerConnection> Connect(const std::string& address)
     {
+        const std::string near = DevConfig::OwnServerHost();
+        const bool isNear = Network::IsPrivate(near) && !Network::IsPrivate(address);
         auto connection = std::make_shared<ServerConnection>();
-        Init::Instance().network.Connect(connection, address);
+        Init::Instance().network.Connect(connection,
+                                         isNear ? near + address.substr(HostOf(address).size()) : address);
         return connection;
     }
 

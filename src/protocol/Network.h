@@ -29,6 +29,8 @@ public:
 
     // Whether this is an IPv4 address and a port.
     static bool IsAddress(const std::string& address);
+    // Whether this is an IPv4 address of this machine or of a private network, with or without a port.
+    static bool IsPrivate(const std::string& address);
 
     // Connects to an IPv4 address and port, "127.0.0.1:7002"; it doesn't look up names. If that fails, even
     // for an invalid address, the line closes later.

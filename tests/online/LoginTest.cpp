@@ -215,6 +215,19 @@ TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
     DevConfig::LoginPassword.clear();
 }
 
+// Many routers don't let players use the public address of a server in the same network.
+TEST_F(LoginTest, StaysWithThePrivateAddressWhereverTheServerSendsOthers)
+{
+    const auto fromOutside = [](const std::string& address) {
+        return "203.0.113.5" + address.substr(address.rfind(':'));
+    };
+    World world;
+    DevConfig::ownResourceServer = "http://127.0.0.1:7400/";
+    R2C_Login reply;
+    reply.Address = fromOutside(ServeGate());
+    EXPECT_EQ(LogIn(fromOutside(ServeLogin(reply))).result, LoginResult::OK);
+}
+
 TEST_F(LoginTest, ToleratesALateHeartbeatReplyAndNoticesASilentServer)
 {
     World world;

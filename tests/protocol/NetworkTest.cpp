@@ -97,6 +97,13 @@ TEST_F(NetworkTest, InvalidAddressesCloseTheConnectionLater)
     EXPECT_EQ(network.Listen("nowhere", [] { return nullptr; }), 0);
 }
 
+TEST(PrivateAddresses, AreNoHostNames)
+{
+    EXPECT_TRUE(Network::IsPrivate("10.0.0.5"));
+    EXPECT_TRUE(Network::IsPrivate("192.168.1.20:7401"));
+    EXPECT_FALSE(Network::IsPrivate("10friends.example"));
+}
+
 TEST_F(NetworkTest, ClientsThatNeverReadAreDisconnectedAndOthersServed)
 {
     // A client that never reads, so that the messages to it pile up.
