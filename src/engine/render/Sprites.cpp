@@ -74,7 +74,7 @@ std::optional<AtlasArea> Sprites::MakeRoomFor(const AtlasPicture& picture)
 {
     const bool isRearranging = arrangedAt == now;
     const auto canBeDropped = [&](const std::string& name, const Sprite& sprite) {
-        const uint32_t unusedFor = now - sprite.lastUse;
+        const uint64_t unusedFor = now - sprite.lastUse;
         return sprite.isKnown && !sprite.stays &&
                (unusedFor > KeepFor || (isRearranging && unusedFor > 0 && !recentlyRemoved.contains(name)));
     };

@@ -39,7 +39,7 @@ struct Sprite {
     AtlasArea seen;
     Vec2 seenAt{0.0f}, seenHalf{1.0f};
 
-    uint32_t lastUse = 0; // in milliseconds
+    uint64_t lastUse = 0; // in milliseconds
 };
 
 class Sprites {
@@ -91,10 +91,10 @@ private:
     std::vector<Moving> ChooseSpritesToMove();
 
     Atlas& atlas;
-    uint32_t now = 0; // in milliseconds, like all times here
+    uint64_t now = 0; // in milliseconds, like all times here; 32 bits would last for only 50 days
     int decoded = 0;
     bool isFull = false;
-    uint32_t arrangedAt = 0, fullUntil = 0;
+    uint64_t arrangedAt = 0, fullUntil = 0;
     std::unordered_set<std::string> recentlyRemoved; // if they are needed again so soon, they stay
     std::unordered_map<std::string, Sprite> known;
     std::vector<std::string> unprepared;
