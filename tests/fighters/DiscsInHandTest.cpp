@@ -118,8 +118,9 @@ TEST_F(DiscsInHand, ADiscOnTheFloorDoesntStopASwing)
     Player& victim = Fighter({0, 0});
     Player& other = Fighter({0, 30});
     other.DropDisc({1, 0, 0}, DropType::Bumped);
+    Disc* disc = other.thrownDiscs[0]; // only until it comes to rest
     Run(1.0f);
-    other.thrownDiscs[0]->SetPosition2D({-3.5f, 0});
+    disc->SetPosition2D({-3.5f, 0});
     attacker.RotateSnapTo({1, 0});
     ASSERT_TRUE(attacker.Attack());
     Run(0.3f);
