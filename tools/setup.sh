@@ -41,12 +41,15 @@ build() {
 }
 
 build_alone() {
-    local preset=$1 folder=build/$1 home
+    local preset=$1 folder=build/$1 home cores memory
     shift
     install_missing "${packages[@]}"
     # After the project was moved or copied, its build folder still refers to the sources in the old place.
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
     [[ -z $home || $home -ef . ]] || rm -rf "$folder"
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
-    cmake --build --preset "$preset" ${@:+--target "$@"}
+    # A compiler needs up to 0.7 GB. With one for each core, a computer with little memory would run out of it.
+    cores=$(nproc) memory=$(awk '/^MemAvailable/ { print int($2 / 700000) }' /proc/meminfo)
+    cmake --build --preset "$preset" --parallel $((memory < 1 ? 1 : memory < cores ? memory : cores)) \
+        ${@:+--target "$@"}
 }
