@@ -53,6 +53,16 @@ TEST_F(DeviceTest, AGamepadCanBeConnectedAndDisconnectedAtAnyTime)
     EXPECT_TRUE(input.Pads().empty());
 }
 
+TEST_F(DeviceTest, TheLowerButtonOfNintendosPadsIsSouth)
+{
+    // The system numbers the buttons of this pad from the lower one on, which is marked "B".
+    const char* switchPro = "050000007e0500000920000001800000";
+    char* mapping = SDL_GameControllerMappingForGUID(SDL_JoystickGetGUIDFromString(switchPro));
+    ASSERT_TRUE(mapping) << SDL_GetError();
+    EXPECT_NE(std::string_view(mapping).find(",a:b0,"), std::string_view::npos) << mapping;
+    SDL_free(mapping);
+}
+
 TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)
 {
     SDL_Event event{};
