@@ -53,6 +53,29 @@ TEST_F(DeviceTest, AGamepadCanBeConnectedAndDisconnectedAtAnyTime)
     EXPECT_TRUE(input.Pads().empty());
 }
 
+TEST_F(DeviceTest, APadThatReplacesAnotherDuringAnAdvertCanBeUsed)
+{
+    const auto attach = [] {
+        SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                  SDL_CONTROLLER_BUTTON_MAX, 0);
+    };
+    attach();
+    Frame();
+    const InputMapping& input = world.Get<InputMapping>();
+    ASSERT_EQ(input.Pads().size(), 1u);
+    const int before = input.Pads()[0].id;
+    {
+        World advert;
+        attach();
+        device->Poll();
+        SDL_JoystickDetachVirtual(0); // the new pad takes its place in SDL's list
+        device->Poll();
+    }
+    Frame();
+    ASSERT_EQ(input.Pads().size(), 1u);
+    EXPECT_NE(input.Pads()[0].id, before);
+}
+
 TEST_F(DeviceTest, TheLowerButtonOfNintendosPadsIsSouth)
 {
     // The system numbers the buttons of this pad from the lower one on, which is marked "B".

@@ -86,6 +86,7 @@ private:
     void PassMouseButton(const SDL_MouseButtonEvent& event);
     void PassMouseWheel(float steps);
     void PassMouseMotion(const SDL_MouseMotionEvent& event);
+    void ConnectPads();
     void ConnectPad(int index);
     void DisconnectPad(SDL_JoystickID id);
     void PassPadButton(const SDL_ControllerButtonEvent& event);
@@ -165,7 +166,7 @@ void Device::Parts::Events::Pass(const SDL_Event& event)
     case SDL_MOUSEMOTION:
         return PassMouseMotion(event.motion);
     case SDL_CONTROLLERDEVICEADDED:
-        return ConnectPad(event.cdevice.which);
+        return ConnectPads();
     case SDL_CONTROLLERDEVICEREMOVED:
         return DisconnectPad(event.cdevice.which);
     case SDL_CONTROLLERBUTTONDOWN:
@@ -241,6 +242,14 @@ void Device::Parts::Events::PassMouseMotion(const SDL_MouseMotionEvent& event)
         input.lastUsed = InputKind::Mouse;
     if (parts.isMouseDown)
         touches.Move(MouseFinger, MousePosition(event.x, event.y));
+}
+
+// Connects all pads that SDL lists. The index in an event from before an advert may be out of date.
+void Device::Parts::Events::ConnectPads()
+{
+    for (int index = 0; index < SDL_NumJoysticks(); ++index)
+        if (SDL_IsGameController(index))
+            ConnectPad(index);
 }
 
 // Opens the pad with this index in SDL's list of devices, unless it is open already.
