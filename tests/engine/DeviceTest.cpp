@@ -1,4 +1,5 @@
 #include "engine/device/Device.h"
+#include "engine/data/Log.h"
 #include "engine/device/Display.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
@@ -74,6 +75,18 @@ TEST_F(DeviceTest, APadThatReplacesAnotherDuringAnAdvertCanBeUsed)
     Frame();
     ASSERT_EQ(input.Pads().size(), 1u);
     EXPECT_NE(input.Pads()[0].id, before);
+}
+
+TEST_F(DeviceTest, AnUnknownGamepadIsReported)
+{
+    Log::Capture log;
+    SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, 2, 10, 0);
+    Frame();
+    EXPECT_EQ(log.Count(Log::Level::Warning), 0);
+    SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_UNKNOWN, 2, 10, 0); // SDL has no mapping for it
+    Frame();
+    EXPECT_TRUE(log.Contains("can't be used as a gamepad"));
+    EXPECT_EQ(world.Get<InputMapping>().Pads().size(), 1u);
 }
 
 TEST_F(DeviceTest, TheLowerButtonOfNintendosPadsIsSouth)

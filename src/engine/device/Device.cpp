@@ -43,6 +43,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1"); // otherwise the back button would end the app
     // Buttons are named after their position. The letters on them are swapped on Nintendo's pads.
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
+    SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // a phone would be reported as an unknown gamepad
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
     // Without a window there is never a focus, but pads must still work.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, options.hasWindow ? "0" : "1");

@@ -1,3 +1,4 @@
+#include "engine/data/Log.h"
 #include "engine/device/DeviceParts.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
@@ -86,6 +87,7 @@ private:
     void PassMouseButton(const SDL_MouseButtonEvent& event);
     void PassMouseWheel(float steps);
     void PassMouseMotion(const SDL_MouseMotionEvent& event);
+    void ReportUnknownPad(int index);
     void ConnectPads();
     void ConnectPad(int index);
     void DisconnectPad(SDL_JoystickID id);
@@ -165,6 +167,8 @@ void Device::Parts::Events::Pass(const SDL_Event& event)
         return PassMouseWheel(float(event.wheel.y));
     case SDL_MOUSEMOTION:
         return PassMouseMotion(event.motion);
+    case SDL_JOYDEVICEADDED:
+        return ReportUnknownPad(event.jdevice.which);
     case SDL_CONTROLLERDEVICEADDED:
         return ConnectPads();
     case SDL_CONTROLLERDEVICEREMOVED:
@@ -242,6 +246,19 @@ void Device::Parts::Events::PassMouseMotion(const SDL_MouseMotionEvent& event)
         input.lastUsed = InputKind::Mouse;
     if (parts.isMouseDown)
         touches.Move(MouseFinger, MousePosition(event.x, event.y));
+}
+
+// SDL doesn't know which button is where on some cheap pads, so they can't be used without help.
+void Device::Parts::Events::ReportUnknownPad(int index)
+{
+    const char* name = SDL_JoystickNameForIndex(index);
+    if (!name || SDL_IsGameController(index))
+        return;
+    char guid[40];
+    SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(index), guid, sizeof guid);
+    Log::Warning("{0} can't be used as a gamepad: it isn't known which of its buttons is where. The README "
+                 "says how to describe them. Its id is {1}",
+                 name, guid);
 }
 
 // Connects all pads that SDL lists. The index in an event from before an advert may be out of date.
