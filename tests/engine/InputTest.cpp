@@ -100,6 +100,19 @@ TEST_F(Input, KeysCanBeReboundAndResetToTheirDefaults)
     EXPECT_FALSE(player.GetButton(2));
 }
 
+TEST_F(Input, AStickAtRestIsIgnoredButItCanPointCloseToAnAxis)
+{
+    input.PadConnected(7, "0300", "Pad", true);
+    const InputPlayer& player = *input.Find(0);
+    input.PadAxisChanged(7, PadAxis::LeftX, 0.2f);
+    Frame();
+    EXPECT_EQ(player.GetAxis(0), 0.0f);
+    input.PadAxisChanged(7, PadAxis::LeftX, 0.1f);
+    input.PadAxisChanged(7, PadAxis::LeftY, 0.95f);
+    Frame();
+    EXPECT_FLOAT_EQ(player.GetAxis(0), 0.1f);
+}
+
 TEST_F(Input, GamepadsCanBeConnectedAndDisconnectedAtAnyTime)
 {
     int lost = 0;

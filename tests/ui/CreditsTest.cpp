@@ -1,3 +1,4 @@
+#include "engine/input/InputMapping.h"
 #include "engine/ui/ScrollView.h"
 #include "tests/core/MatchFixture.h"
 #include "tests/play/Person.h"
@@ -32,6 +33,20 @@ TEST_F(Credits, ScrollByThemselvesUnlessThePlayerScrolls)
     const float flicked = list.Position();
     world.Run(1.0);
     EXPECT_LT(list.Position(), flicked - 0.05f) << "scrolling must continue for a moment after a flick";
+}
+
+TEST_F(Credits, DontScrollWhenAStickIsPushedSideways)
+{
+    UIManager& ui = UIManager::Instance();
+    UIMenuBase& credits = *ui.GetMenu(MenuType::Credits);
+    ui.PushMenu(credits, true);
+    world.Run(1.0);
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(7, "0300", "Pad", true);
+    input.PadAxisChanged(7, PadAxis::LeftX, 1.0f);
+    input.PadAxisChanged(7, PadAxis::LeftY, -0.05f);
+    world.Run(0.5);
+    EXPECT_GT(credits.GetInChildren<ScrollView>()->Position(), 0.9f);
 }
 
 } // namespace

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int PlayerCount = 6;
 constexpr float Pressed = 0.5f;   // how far an axis must be pushed to count as a button
-constexpr float DeadZone = 0.15f; // sticks are never quite still
+constexpr float DeadZone = 0.24f; // sticks may come to rest this far from their centre
 constexpr double ShortPress = 0.33;
 
 // Entries of content. The records in their lists are named after their action.
@@ -46,6 +46,16 @@ struct PadMapEntry {
 const ContentKind<ActionEntry> actionEntries("action");
 const ContentKind<KeyMapEntry> keyMapEntries("keymap");
 const ContentKind<PadMapEntry> padMapEntries("padmap");
+
+// Returns 0 while the stick is in its dead zone. This depends on both axes of the stick, so that it can also
+// point in directions close to an axis.
+float ValueOf(const Pad& pad, int axis)
+{
+    const float value = pad.axes[size_t(axis)];
+    const bool isStick = axis < int(PadAxis::LeftTrigger);
+    const float other = isStick ? pad.axes[size_t(axis ^ 1)] : 0.0f;
+    return glm::length(Vec2(value, other)) < DeadZone ? 0.0f : value;
+}
 
 template <class Entry>
 Entry Read(std::string_view kind, const std::string& name)
@@ -331,9 +341,7 @@ void InputMapping::Advance(InputPlayer& player)
                     if (element.action != number)
                         continue;
                     float value = element.button >= 0 ? float(pad.buttons[size_t(element.button)])
-                                                      : pad.axes[size_t(element.axis)];
-                    if (std::abs(value) < DeadZone)
-                        continue;
+                                                      : ValueOf(pad, element.axis);
                     axis += value * element.sign;
                     if (value * element.sign > Pressed) {
                         isDown = true;

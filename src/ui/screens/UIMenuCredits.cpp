@@ -54,7 +54,7 @@ void UICreditsScroller::OnFrame()
         timeSinceLastPlayerInput = now;
         return;
     }
-    if (push != 0.0f && beyond > 0.0f) {
+    if (std::abs(push) > 0.5f && beyond > 0.0f) { // a stick that is pushed sideways is never quite level
         scrollTargetPosition += (push > 0.0f ? inputScrollDistance : -inputScrollDistance) / beyond;
         timeSinceLastPlayerInput = now;
     }
