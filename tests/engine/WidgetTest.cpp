@@ -217,6 +217,20 @@ TEST_F(WidgetTest, ASliderFollowsItsFingerAlsoOutsideItsArea)
     EXPECT_EQ(slider.value, 7.0f);
 }
 
+TEST_F(WidgetTest, EachBackspaceDeletesALetterThatCanBeSeen)
+{
+    TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();
+    field.BeginEdit();
+    TextInput& input = world.Get<TextInput>();
+    input.Type("e\u0302\u0303👨\u200d👧❤\ufe0f"); // accents, a family of two, a heart with a variation selector
+    Frame();
+    for (const char* left : {"e\u0302\u0303👨\u200d👧", "e\u0302\u0303👨\u200d", "e\u0302\u0303", "", ""}) {
+        input.Press(Key::Backspace);
+        Frame();
+        EXPECT_EQ(field.text, left);
+    }
+}
+
 TEST_F(WidgetTest, ATextFieldCountsLettersNotBytes)
 {
     TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();

@@ -2,9 +2,27 @@
 
 #include "engine/data/Letters.h"
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Font.h"
 #include "engine/ui/Selection.h"
 
 COMPONENT(TextField)
+
+namespace {
+
+// Removes the last letter that can be seen. Accents that are characters of their own, and invisible
+// characters such as those in many emoji, are removed together with the letter before them.
+std::string WithoutLastLetter(std::string_view text, Font& font)
+{
+    for (bool isSeen = false; !isSeen && !text.empty();) {
+        const std::string_view rest = FirstLetters(text, LetterCount(text) - 1);
+        std::string_view last = text.substr(rest.size());
+        isSeen = font.Advance(NextLetter(last)) > 0.0f;
+        text = rest;
+    }
+    return std::string(text);
+}
+
+} // namespace
 
 int LetterCount(std::string_view text)
 {
@@ -127,7 +145,7 @@ void TextField::OnUnfinished(std::string_view letters)
 void TextField::OnTextKey(Key key)
 {
     if (key == Key::Backspace && !text.empty()) {
-        Change(std::string(FirstLetters(text, LetterCount(text) - 1)));
+        Change(WithoutLastLetter(text, Font::Named(caption ? caption->font : "")));
     } else if (key == Key::Return || key == Key::KeypadEnter) {
         Ref<TextField> self = this;
         EndEdit();
