@@ -89,6 +89,7 @@ std::string ChatTexts::Preview(const ChatData& message)
     std::string begin = CodesToEmoji(std::string_view(text).substr(0, text.size() - rest.size()));
     for (size_t at = 0; (at = begin.find('<', at)) != std::string::npos;)
         begin.replace(at, 1, "＜");
-    return SocialTexts::Red(SocialTexts::NameForTaggedText(message.friendData.Name) + "：") + begin +
-           (rest.empty() ? "" : "...");
+    // U+2068 gives the message a direction of its own: a Hebrew one doesn't mix with the sender's name.
+    return SocialTexts::Red(SocialTexts::NameForTaggedText(message.friendData.Name) + "：") + "\u2068" +
+           begin + (rest.empty() ? "" : "...");
 }

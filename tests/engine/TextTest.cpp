@@ -46,11 +46,16 @@ TEST_F(TextTest, HebrewAndArabicRunFromRightToLeft)
             line += char32_t(letter.code);
         return line;
     };
+    text.readsTags = false; // as in all texts that players write
     EXPECT_EQ(seen("שלום"), U"םולש");
     EXPECT_EQ(seen("שלום 12 Ann"), U"Ann 12 םולש");
     EXPECT_EQ(seen("Ann: שלום"), U"Ann: םולש");
     EXPECT_EQ(seen("بيت"), U"\ufe96\ufef4\ufe91"); // the joined forms of the letters
     EXPECT_EQ(seen("Bread 12"), U"Bread 12");
+    text.readsTags = true; // the game's own sentences, which may begin with a name
+    EXPECT_EQ(seen("<color=#c2212f>שרה</color> likes you"), U"הרש likes you");
+    EXPECT_EQ(seen("שרה: שלום..."), U"...םולש :הרש");
+    EXPECT_EQ(seen("שרה: \u2068שלום gg"), U"הרש: \u2068gg םולש"); // a message in the chat's preview
 }
 
 TEST_F(TextTest, TagsCanBeShownAsPlainText)

@@ -37,7 +37,7 @@ std::string TickerOf(std::string words)
     ChatData line;
     line.msg = std::move(words);
     line.friendData = Somebody(Ann, "Ann");
-    const std::string shown = ChatTexts::Preview(line), sender = "<color=#c2212f>Ann：</color>";
+    const std::string shown = ChatTexts::Preview(line), sender = "<color=#c2212f>Ann：</color>\u2068";
     EXPECT_TRUE(shown.starts_with(sender)) << shown;
     return shown.substr(std::min(sender.size(), shown.size()));
 }

@@ -86,8 +86,9 @@ bool IsRightToLeft(uint32_t letter)
 }
 
 // Puts the letters of a line into visual order if it contains right-to-left text (bidirectional algorithm),
-// and joins Arabic letters.
-void ArrangeBidirectional(std::span<TextLayout::Letter> line, Font& font)
+// and joins Arabic letters. The game's own sentences are read from left to right, even if one begins with the
+// Hebrew name of a player.
+void ArrangeBidirectional(std::span<TextLayout::Letter> line, Font& font, bool isOwnText)
 {
     while (!line.empty() && line.back().code == ' ')
         line = line.first(line.size() - 1);
@@ -97,7 +98,10 @@ void ArrangeBidirectional(std::span<TextLayout::Letter> line, Font& font)
     for (const TextLayout::Letter& letter : line)
         read.push_back(letter.code);
     std::vector<FriBidiStrIndex> order(line.size());
-    FriBidiParType way = FRIBIDI_PAR_ON; // direction of its first letter
+    const bool isSentence = isOwnText && std::ranges::any_of(read, [](FriBidiChar letter) {
+                                return fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_LTR;
+                            });
+    FriBidiParType way = isSentence ? FRIBIDI_PAR_LTR : FRIBIDI_PAR_ON; // ON: direction of its first letter
     if (!fribidi_log2vis(read.data(), FriBidiStrIndex(read.size()), &way, seen.data(), nullptr, order.data(),
                          nullptr))
         return;
@@ -126,7 +130,8 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
         float height = tallest > 0.0f ? tallest : text.fontSize * scale;
         float base =
             y + height * (text.lineHeight - font.Ascent() - font.Descent()) * 0.5f + height * font.Ascent();
-        ArrangeBidirectional(std::span(layout.letters).subspan(lineStart, end - lineStart), font);
+        ArrangeBidirectional(std::span(layout.letters).subspan(lineStart, end - lineStart), font,
+                             text.readsTags);
         float widest = 0.0f;
         for (size_t i = lineStart; i < end; ++i) {
             Letter& letter = layout.letters[i];
