@@ -58,6 +58,13 @@ TEST_F(TextTest, HebrewAndArabicRunFromRightToLeft)
     EXPECT_EQ(seen("שרה: \u2068שלום gg"), U"הרש: \u2068gg םולש"); // a message in the chat's preview
 }
 
+TEST_F(TextTest, ArabicKeepsItsLineInABoxOfItsWidth)
+{
+    text.text = "هل تلعبون معي الآن";
+    EXPECT_EQ(TextLayout::Of(text, text.PreferredWidth()).widths.size(), 1u);
+    EXPECT_GT(TextLayout::Of(text, text.PreferredWidth() * 0.6f).widths.size(), 1u);
+}
+
 TEST_F(TextTest, TagsCanBeShownAsPlainText)
 {
     EXPECT_EQ(Lines("<color=#ff0000>red</color>", 0.0f)[0], "red");

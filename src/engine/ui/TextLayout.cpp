@@ -193,6 +193,13 @@ TextLayout TextLayout::Of(const Text& text, float width, float scale, std::optio
     if (layout.letters.size() > lineStart || layout.widths.empty())
         endLine(layout.letters.size());
     layout.size.y = y;
+    // Arabic letters are narrower when they are joined, so the text may fit without additional lines.
+    if (width > 0.0f && layout.widths.size() > 1 &&
+        std::ranges::any_of(layout.letters, IsRightToLeft, &Letter::code)) {
+        TextLayout joined = Of(text, 0.0f, scale, words);
+        if (joined.size.x <= width * 1.001f)
+            return joined;
+    }
     return layout;
 }
 
