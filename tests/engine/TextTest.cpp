@@ -65,6 +65,14 @@ TEST_F(TextTest, ArabicKeepsItsLineInABoxOfItsWidth)
     EXPECT_GT(TextLayout::Of(text, text.PreferredWidth() * 0.6f).widths.size(), 1u);
 }
 
+TEST_F(TextTest, LettersThatAreBlankInTheFirstFontAreDrawn)
+{
+    for (const char32_t letter : std::u32string_view(U"ǎǐ℃ⅤⅩ"))
+        EXPECT_TRUE(std::ranges::any_of(Font::Named("Body").Draw(letter, 40.0f, 0.0f).pixels,
+                                        [](uint32_t pixel) { return pixel != 0; }))
+            << int(letter);
+}
+
 TEST_F(TextTest, TagsCanBeShownAsPlainText)
 {
     EXPECT_EQ(Lines("<color=#ff0000>red</color>", 0.0f)[0], "red");

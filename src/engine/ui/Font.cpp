@@ -86,9 +86,18 @@ Font::Font(int number, std::string_view file, Font* substitute) : index(number),
     descent = -float(face->descender) / float(face->units_per_EM);
 }
 
+bool Font::HasShape(uint32_t letter) const
+{
+    const unsigned glyph = face ? FT_Get_Char_Index(face, letter) : 0;
+    return glyph && FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0 && face->glyph->outline.n_points > 0;
+}
+
 unsigned Font::Find(uint32_t letter) const
 {
-    return face ? FT_Get_Char_Index(face, letter) : 0;
+    for (const Font* font = this; font; font = font->fallback)
+        if (font->HasShape(letter))
+            return font == this ? FT_Get_Char_Index(face, letter) : 0;
+    return face ? FT_Get_Char_Index(face, letter) : 0; // a space, or missing in all fonts
 }
 
 float Font::Advance(uint32_t letter)

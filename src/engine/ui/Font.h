@@ -28,6 +28,9 @@ public:
 private:
     Font(int number, std::string_view file, Font* substitute);
     ~Font() = default;
+    // False also for blank glyphs: WenQuanYi Micro Hei has some for letters such as "ǎ" and "℃".
+    bool HasShape(uint32_t letter) const;
+    // Returns the letter's glyph in this font, or 0 if the fallback has to draw it.
     unsigned Find(uint32_t letter) const;
 
     struct FT_FaceRec_* face = nullptr;
