@@ -10,11 +10,13 @@ constexpr int MaxNameLength = 20; // characters; the game's own names are shorte
 // selectors, skin tones, invisible characters, and those that mean something else on each device.
 bool IsVisible(uint32_t letter)
 {
-    return letter >= 0x20 && !(letter >= 0x7f && letter < 0xa0) && letter != 0xad && letter != 0x61c &&
+    return letter >= 0x20 && !(letter >= 0x7f && letter < 0xa0) && letter != 0xad && letter != 0x34f &&
+           letter != 0x61c && !(letter >= 0xfff9 && letter <= 0xfffb) &&
            !(letter >= 0x200b && letter <= 0x200f) && !(letter >= 0x2028 && letter <= 0x202e) &&
            !(letter >= 0x2060 && letter <= 0x206f) && !(letter >= 0xfe00 && letter <= 0xfe0f) &&
-           !(letter >= 0xe000 && letter <= 0xf8ff) && letter != 0xfeff &&
-           !(letter >= 0x1f3fb && letter <= 0x1f3ff) && letter < 0xe0000;
+           !(letter >= 0xe000 && letter <= 0xf8ff) && letter != 0xfeff && letter != 0x1d159 &&
+           !(letter >= 0x1d173 && letter <= 0x1d17a) && !(letter >= 0x1f3fb && letter <= 0x1f3ff) &&
+           letter < 0xe0000;
 }
 
 // Spaces of other widths, which Chinese keyboards produce, and characters that look like a space.

@@ -22,9 +22,9 @@
 
 namespace {
 
-// Contains a tag, a right-to-left override, a bell, a line break, a zero-width space, a variation selector, a
-// letter that the game uses for an emoji, and half a UTF-8 character.
-const std::string Wild = "<size=300>\u202eA\a\n\u200bB\ufe0f\ue000\xf0\x9f" + std::string(10'000, 'x');
+// Contains a tag, a right-to-left override, a bell, a line break, a zero-width space, a variation selector,
+// an invisible joiner, a letter that the game uses for an emoji, and half a UTF-8 character.
+const std::string Wild = "<size=300>\u202eA\a\n\u200bB\ufe0f\u034f\ue000\xf0\x9f" + std::string(10'000, 'x');
 
 struct WildNames : SocialMenuTest {
     WildNames()
@@ -60,7 +60,7 @@ struct WildNames : SocialMenuTest {
             for (std::string_view rest = words; !rest.empty();) {
                 const uint32_t letter = NextLetter(rest);
                 EXPECT_FALSE(letter < 32 || letter == 0x202e || letter == 0x200b || letter == 0xfe0f ||
-                             IsEmoji(letter))
+                             letter == 0x34f || IsEmoji(letter))
                     << letter << " in " << words;
             }
             EXPECT_FALSE(text->GetLayout().letters.empty());
