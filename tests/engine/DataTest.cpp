@@ -48,15 +48,16 @@ TEST(Value, KeepsIntegersOfAnySize)
 TEST(Value, ReadsNumbersWhileAnotherThreadSetsTheLocale)
 {
     const StoredFiles::TemporaryFolder folder;
-    const std::string german = folder.path / "german";
-    if (std::system(fmt::format("localedef -i de_DE -f ISO-8859-1 '{}'", german).c_str()) != 0)
+    constexpr const char* german = "de_TEST"; // "german" is an alias for a locale that may be missing
+    const std::string path = folder.path / german;
+    if (std::system(fmt::format("localedef -i de_DE -f ISO-8859-1 '{}'", path).c_str()) != 0)
         GTEST_SKIP() << "The package \"locales\" is missing";
     setenv("LOCPATH", folder.path.c_str(), 1);
-    ASSERT_TRUE(std::setlocale(LC_ALL, "german"));
+    ASSERT_TRUE(std::setlocale(LC_ALL, german));
     const std::string numbers = Value::List(std::vector<Value>(1000, Value(0.5))).ToJson();
     std::jthread other([](std::stop_token isOver) {
         while (!isOver.stop_requested()) {
-            std::setlocale(LC_ALL, "german");
+            std::setlocale(LC_ALL, german);
             std::setlocale(LC_ALL, "C");
         }
     });
