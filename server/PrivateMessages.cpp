@@ -26,7 +26,7 @@ PrivateMessages::PrivateMessages(Server& of) : server(of)
 
 void PrivateMessages::Add(int64_t to, PrivateMessage message)
 {
-    ++written[message.sender];
+    written[message.sender].insert(message.time);
     waiting[to].push_back(std::move(message));
 }
 
@@ -35,6 +35,15 @@ D2C_TalkGet PrivateMessages::About(const PrivateMessage& message, int64_t to) co
 {
     return {{},           Private, message.words, server.social.About(*server.accounts.Find(message.sender)),
             message.time, to};
+}
+
+bool PrivateMessages::HasReachedLimit(int64_t sender) const
+{
+    const auto own = written.find(sender);
+    if (own == written.end())
+        return false;
+    const auto counted = own->second.upper_bound(Server::WallClock() - Limits::WaitingMessagesCountFor);
+    return std::distance(counted, own->second.end()) >= Limits::WaitingFromOneSender;
 }
 
 bool PrivateMessages::Write(const Client& from, int64_t to, const std::string& words)
@@ -47,7 +56,7 @@ bool PrivateMessages::Write(const Client& from, int64_t to, const std::string& w
         if (!isFriend && !addressee->messagesFromStrangers.Take(1, server.now))
             return false;
     } else if (const auto box = waiting.find(to);
-               written[from.accountId] >= Limits::WaitingFromOneSender ||
+               HasReachedLimit(from.accountId) ||
                (box != waiting.end() &&
                 box->second.size() >= (isFriend ? Limits::WaitingMessages : Limits::WaitingFromStrangers))) {
         return false;
@@ -97,8 +106,10 @@ void PrivateMessages::DeleteReceived(const Client& from)
     std::erase_if(box->second, [&](const PrivateMessage& message) {
         if (message.sentAt < 0 || message.sentAt + 2 > from.heartBeats)
             return false;
-        if (--written[message.sender] == 0)
-            written.erase(message.sender);
+        const auto own = written.find(message.sender);
+        own->second.erase(own->second.find(message.time));
+        if (own->second.empty())
+            written.erase(own);
         server.store.Write(
             [id = message.id](Store::Changes& change) { change("DELETE FROM letter WHERE id = ?").Run(id); });
         return true;

@@ -4,6 +4,8 @@
 
 #include "protocol/messages/SocialMessages.h"
 
+#include <set>
+
 class Client;
 class Server;
 
@@ -30,9 +32,12 @@ private:
     D2C_TalkGet About(const PrivateMessage& message, int64_t to) const;
     void Add(int64_t to, PrivateMessage message);
     void Deliver(Client& to);
+    // Whether too many of the sender's messages are waiting. Old ones don't count: their addressees may have
+    // stopped playing, and would block the sender for ever.
+    bool HasReachedLimit(int64_t sender) const;
 
     Server& server;
     std::unordered_map<int64_t, std::vector<PrivateMessage>> waiting; // by addressee
-    std::unordered_map<int64_t, int> written;                         // number of waiting messages, by sender
+    std::unordered_map<int64_t, std::multiset<int64_t>> written; // times of the waiting messages, by sender
     int64_t lastMessage = 0;
 };

@@ -33,6 +33,7 @@ constexpr size_t Idols = 200, Fans = 400, StrangersAmongFans = 300;
 // Private messages that wait for one addressee, and those that one sender may have waiting.
 constexpr size_t WaitingMessages = 100, WaitingFromStrangers = 50;
 constexpr int WaitingFromOneSender = 50;
+constexpr int64_t WaitingMessagesCountFor = 30LL * 24 * 3600 * 1000; // ms; then the sender may write more
 constexpr size_t SearchResults = 50, LeaderboardPlayers = 100;
 
 constexpr size_t LongestName = 64, LongestLine = 300, LongestDevice = 128; // bytes; clients cut longer ones

@@ -171,6 +171,29 @@ TEST_F(SocialTest, UndeliveredMessagesDoNotBlockThoseToOthers)
         << "a mailbox must accept messages again once its owner has got them";
 }
 
+// The same for friends who are absent. Nobody has logged in to most accounts for months.
+TEST_F(SocialTest, OldMessagesToPlayersWhoHaveStoppedDoNotBlockTheirSender)
+{
+    const auto write = [&](const std::string& words, const Player& to) {
+        ada->Send(C2G_TalkTo{1, words, to.id, to.id});
+        Until([] { return false; }, 0.25);
+        return ada->Last<D2C_TalkGet>().Words == words;
+    };
+    ben->Close();
+    dan->Close();
+    for (int i = 0; i < 50; ++i)
+        write("where are you?", *dan);
+    EXPECT_FALSE(write("hello Ben", *ben));
+
+    test.server.reset();
+    Store(test.folder.path).Run("UPDATE letter SET time = time - 40 * 86400000.0"); // 40 days ago
+    test.Start();
+    players = {ada = test.Login<Contestant>("Ada")};
+    EXPECT_TRUE(write("hello Ben", *ben));
+    EXPECT_EQ(test.Login("Ben")->Last<D2C_TalkGet>().Words, "hello Ben");
+    EXPECT_EQ(test.Login("Dan")->Count<D2C_TalkGet>(), 50u);
+}
+
 TEST_F(SocialTest, ManyAccountsFromOneAddressCannotFloodAPlayer)
 {
     Ask<G2C_MakeFriendAck>(*ben, C2G_MakeFriendReq{{}, ada->id});
