@@ -20,11 +20,10 @@ std::string Columns(std::string_view before, std::string_view after)
     return list;
 }
 
-template <class Key>
-const std::set<int64_t>& SetOf(const std::unordered_map<Key, std::set<int64_t>>& sets, const Key& key)
+const std::set<int64_t>& SetOf(const std::unordered_map<int64_t, std::set<int64_t>>& sets, int64_t id)
 {
     static const std::set<int64_t> none;
-    auto found = sets.find(key);
+    auto found = sets.find(id);
     return found == sets.end() ? none : found->second;
 }
 
@@ -95,12 +94,13 @@ Accounts::Accounts(Store& to) : store(to)
 void Accounts::Publish(const Account& account)
 {
     Account& known = entries[account.id].known;
-    if (known.name != account.name) {
+    if (known.name != account.name || known.lastLogin != account.lastLogin) {
         const auto namesakes = byName.find(Folded(known.name));
-        if (namesakes != byName.end() && namesakes->second.erase(account.id) && namesakes->second.empty())
+        if (namesakes != byName.end() && namesakes->second.erase({-known.lastLogin, known.id}) &&
+            namesakes->second.empty())
             byName.erase(namesakes);
         if (!account.name.empty())
-            byName[Folded(account.name)].insert(account.id);
+            byName[Folded(account.name)].insert({-account.lastLogin, account.id});
     }
     byRank.erase({-known.rankScore, known.id});
     byRank.insert({-account.rankScore, account.id});
@@ -116,8 +116,9 @@ const Account* Accounts::Find(int64_t id) const
 std::vector<const Account*> Accounts::FindByName(const std::string& name, size_t most) const
 {
     std::vector<const Account*> found;
-    for (int64_t id : SetOf(byName, Folded(name)) | std::views::take(most))
-        found.push_back(Find(id));
+    if (const auto namesakes = byName.find(Folded(name)); namesakes != byName.end())
+        for (auto& [lastLogin, id] : namesakes->second | std::views::take(most))
+            found.push_back(Find(id));
     return found;
 }
 

@@ -29,7 +29,7 @@ public:
 
     const Account* Find(int64_t id) const;
     bool Knows(const std::string& device) const { return byDevice.contains(device); }
-    // Returns at most `most` accounts with exactly this name, ignoring case.
+    // Returns at most `most` accounts with exactly this name, ignoring case, the last to log in or out first.
     std::vector<const Account*> FindByName(const std::string& name, size_t most) const;
     // Returns the accounts with the highest rank scores, best first.
     std::vector<const Account*> Best(size_t most) const;
@@ -54,7 +54,8 @@ private:
     Store& store;
     std::unordered_map<int64_t, Entry> entries;
     std::unordered_map<std::string, int64_t> byDevice;
-    std::unordered_map<std::wstring, std::set<int64_t>> byName;
+    // Negative lastLogin and id: many accounts have the same name, and most of them are no longer used.
+    std::unordered_map<std::wstring, std::set<std::pair<int64_t, int64_t>>> byName;
     std::set<std::pair<int, int64_t>> byRank; // negative score and id, so the best come first
     std::unordered_map<int64_t, std::set<int64_t>> idols, fans;
     int64_t lastId = 0;

@@ -257,6 +257,23 @@ TEST_F(SocialTest, PlayersAreFoundByNameInAnyCase)
     EXPECT_EQ(find("Ada"), 0u);
 }
 
+// Many players keep the name that the game has given them, and it has only a few hundred.
+TEST_F(SocialTest, SearchPrefersTheLastPlayersToLogIn)
+{
+    Accounts& accounts = test.server->accounts;
+    for (int i = 0; i < 60; ++i)
+        accounts.Open(fmt::format("old phone {}", i), [&](const Account& account) {
+            accounts.Change(account.id, [](Account& change) { change.name = "Theo"; });
+        });
+    test.Settle();
+    const std::shared_ptr<Player> theo = test.Login("new phone");
+    theo->Send(C2G_Rename{"Theo"});
+    test.Settle();
+    const auto found = Ask<G2C_SearchPlayerAck>(*dan, C2G_SearchPlayerReq{{}, 0, "theo"}).SearchResults;
+    ASSERT_EQ(found.size(), 50u);
+    EXPECT_EQ(found.front().AccountID, theo->id);
+}
+
 TEST_F(SocialTest, APartyGoesIntoMatchesTogether)
 {
     Invite(*ada, *ben);
