@@ -13,17 +13,14 @@ install_missing() {
         [[ $(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null) == installed ]] || missing+=("$package")
     done
     ((${#missing[@]})) || return 0
-    if ((EUID != 0)); then
-        command -v sudo >/dev/null || {
-            echo "These packages are missing, and sudo isn't available. Install them as root: ${missing[*]}" >&2
-            return 1
-        }
-        root=(sudo)
-    fi
+    ((EUID == 0)) || root=(sudo)
     echo "Installing packages: ${missing[*]}"
     # The update fails if any of the user's package sources is broken. The packages can usually be installed even so.
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c \
-        'apt-get update -q; apt-get install -qy --no-install-recommends "$@"' sh "${missing[@]}"
+        'apt-get update -q; apt-get install -qy --no-install-recommends "$@"' sh "${missing[@]}" || {
+        echo "These packages are still missing. To install them as root, run: apt-get install ${missing[*]}" >&2
+        return 1
+    }
 }
 
 # build PRESET [TARGET ...]: builds the targets, and configures the project first if that hasn't been done. Waits if
