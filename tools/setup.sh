@@ -44,6 +44,9 @@ build_alone() {
     # After the project was moved or copied, its build folder still refers to the sources in the old place.
     home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null || true)
     [[ -z $home || $home -ef . ]] || rm -rf "$folder"
+    mkdir -p "$folder"
+    # After a power cut, files that had just been written are empty. Ninja would take them for finished.
+    find "$folder" -type f -empty -delete
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
     # A compiler needs up to 0.7 GB. With one for each core, a computer with little memory would run out of it.
     cores=$(nproc) memory=$(awk '/^MemAvailable/ { print int($2 / 700000) }' /proc/meminfo)
