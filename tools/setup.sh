@@ -34,7 +34,7 @@ build() {
     (
         flock --nonblock 9 || { echo "Waiting for another build in this folder to finish" && flock 9; } >&2
         build_alone "$@"
-    ) 9>build/lock
+    ) 9>>build/lock
 }
 
 build_alone() {
@@ -47,9 +47,18 @@ build_alone() {
     mkdir -p "$folder"
     # After a power cut, files that had just been written are empty. Ninja would take them for finished.
     find "$folder" -type f -empty -delete
+    # Ninja compares times. Unpacked files have the time at which they were packed, which can be earlier than the last
+    # build, or in the future. `lock` has the time of the last build.
+    find CMakeLists.txt content server src tests tools -type f \
+        \( -newercm build/lock ! -newermm build/lock -o -newermt now \) -exec touch {} +
+    touch build/lock
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
     # A compiler needs up to 0.7 GB. With one for each core, a computer with little memory would run out of it.
     cores=$(nproc) memory=$(awk '/^MemAvailable/ { print int($2 / 700000) }' /proc/meminfo)
     cmake --build --preset "$preset" --parallel $((memory < 1 ? 1 : memory < cores ? memory : cores)) \
-        ${@:+--target "$@"}
+        ${@:+--target "$@"} || {
+        [[ -e .git ]] || echo "If an older version was in this folder before, unpack the game into a new one: files that" \
+            "no longer belong to it can cause such errors." >&2
+        return 1
+    }
 }
