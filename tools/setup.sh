@@ -26,8 +26,12 @@ install_missing() {
 # build PRESET [TARGET ...]: builds the targets, and configures the project first if that hasn't been done. Waits if
 # another build is running.
 build() {
+    [[ -w . ]] || {
+        echo "Only $(stat -c %U .) can build the game in this folder, by running ./play there." >&2
+        return 1
+    }
     mkdir -p build
-    [[ -w build ]] || {
+    [[ -z $(find build '(' -type d -o -name '.ninja_*' -o -name lock ')' ! -writable -print -quit) ]] || {
         echo "The build folder isn't writable. If root has built it, run: sudo chown -R $(id -un) \"$PWD/build\"" >&2
         return 1
     }
