@@ -4,6 +4,7 @@
 #include "tools/bench/Bench.h"
 
 #include "engine/data/Random.h"
+#include "engine/data/StoredFiles.h"
 #include "protocol/Connection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
@@ -13,7 +14,6 @@
 #include "tools/link/Built.h"
 #include "tools/link/ServerProgram.h"
 
-#include <filesystem>
 #include <sys/resource.h>
 
 namespace {
@@ -154,11 +154,11 @@ void FullRooms(benchmark::State& state)
     getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
     setrlimit(RLIMIT_NOFILE, &files);
-    const std::string data = (std::filesystem::temp_directory_path() / "quillatrove-bench-server").string();
+    const StoredFiles::TemporaryFolder data;
     for (auto _ : state) {
-        ServerProgram server(Built::Server,
-                             {"--data", data, "--clientConfig", Built::ClientConfig, "--modeVoteTime", "1",
-                              "--scoreTime", "0.5", "--matchWait", "60", "--loneWait", "60"});
+        ServerProgram server(Built::Server, {"--data", data.path.string(), "--clientConfig",
+                                             Built::ClientConfig, "--modeVoteTime", "1", "--scoreTime", "0.5",
+                                             "--matchWait", "60", "--loneWait", "60"});
         Crowd crowd(server);
         crowd.PlayFor(Warmup);
         crowd.delays.clear();
@@ -178,7 +178,6 @@ void FullRooms(benchmark::State& state)
         state.counters["states/s"] = double(delays.size()) / time;
         state.counters["deaths"] = crowd.kills;
     }
-    std::filesystem::remove_all(data);
 }
 BENCHMARK(FullRooms)
     ->Name("300 full rooms, 99% of the delays at most 60 ms")
