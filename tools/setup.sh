@@ -16,8 +16,9 @@ install_missing() {
     ((EUID == 0)) || root=(sudo)
     echo "Installing packages: ${missing[*]}"
     # The update fails if any of the user's package sources is broken. The packages can usually be installed even so.
-    "${root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c \
-        'apt-get update -q; apt-get install -qy --no-install-recommends "$@"' sh "${missing[@]}" || {
+    # Debian's automatic updates may be running. The installation waits for them, at most 600 seconds.
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c 'apt-get update -q
+        apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=600 "$@"' sh "${missing[@]}" || {
         echo "These packages are still missing. To install them as root, run: apt-get install ${missing[*]}" >&2
         return 1
     }
@@ -61,8 +62,8 @@ build_alone() {
     cores=$(nproc) memory=$(awk '/^MemAvailable/ { print int($2 / 700000) }' /proc/meminfo)
     cmake --build --preset "$preset" --parallel $((memory < 1 ? 1 : memory < cores ? memory : cores)) \
         ${@:+--target "$@"} || {
-        [[ -e .git ]] || echo "If an older version was in this folder before, unpack the game into a new one: files that" \
-            "no longer belong to it can cause such errors." >&2
+        [[ -e .git ]] || echo "If an older version was in this folder before, unpack the game into a new one:" \
+            "files that no longer belong to it can cause such errors." >&2
         return 1
     }
 }
