@@ -112,7 +112,7 @@ void GameRun::OpenSound()
 {
     Sounds& sounds = world.Get<Sounds>();
     if (!sounds.OpenSpeakers())
-        fmt::print(stderr, "There is no sound device: the game is silent.\n");
+        fmt::print(stderr, "There is no free sound device: the game is silent until there is one.\n");
     world.Get<Screen>().onBackground.Add(sounds, [&](bool inBackground) { sounds.Suspend(inBackground); });
     voice = std::make_unique<VoiceBridge>(world);
     VoiceSdkHost::sdk = std::make_unique<EngineVoiceSdk>();

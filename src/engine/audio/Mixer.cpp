@@ -388,7 +388,7 @@ void Mixer::FollowDevice()
         nextTry = 0.0;
     }
     if (world.clock.real >= nextTry)
-        nextTry = Open(false) ? Never : world.clock.real + RetryInterval;
+        Open(false);
 }
 
 void Mixer::Advance()
@@ -427,6 +427,7 @@ void Mixer::AdvanceVoice(Voice& voice)
 bool Mixer::Open(bool loopback)
 {
     Close();
+    nextTry = loopback ? Never : world.clock.real + RetryInterval; // if this fails
     auto opened = std::make_unique<Output>();
     if (loopback) {
         auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
@@ -461,6 +462,7 @@ bool Mixer::Open(bool loopback)
         opened->filteri(opened->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
     }
     output = std::move(opened);
+    nextTry = Never;
     unprepared = PathsToPrepare();
     for (auto& voice : voices) // short sounds aren't started again
         if (voice->isPlaying && voice->recipe->loop)

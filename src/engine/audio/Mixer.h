@@ -109,6 +109,6 @@ private:
     uint32_t contentVersion = 0;
     uint32_t lastSerial = 0;
     static constexpr double Never = std::numeric_limits<double>::infinity();
-    double nextTry = Never; // when to open another device, after one was lost
+    double nextTry = Never; // when to try again to open a device
     std::unique_ptr<Output> output;
 };
