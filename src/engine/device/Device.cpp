@@ -24,6 +24,24 @@ bool IsFullScreenChosen(const Display& display)
            display.mode == FullScreenMode::FullScreenWindow;
 }
 
+// Returns the part of a screen that is free for the content of a window. If that isn't known, its size is 0.
+SDL_Rect FreeArea(int screen)
+{
+    constexpr int TitleBar = 40; // height on most desktops, at most
+    SDL_Rect whole, area;
+    if (SDL_GetDisplayBounds(screen, &whole) != 0 || SDL_GetDisplayUsableBounds(screen, &area) != 0)
+        return {};
+    if (area.h < whole.h) // a desktop that has a panel also gives windows a title bar
+        area.h -= TitleBar;
+    return area;
+}
+
+// Reduces the size of a window to what fits the area.
+Vec2 Fit(Vec2 size, const SDL_Rect& area)
+{
+    return area.h > 0 ? size * std::min({1.0f, float(area.w) / size.x, float(area.h) / size.y}) : size;
+}
+
 } // namespace
 
 bool Device::HasDisplay()
@@ -72,12 +90,11 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     if (options.isFullScreen)
         flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    Vec2 size = options.size;
-    SDL_Rect room; // reduces the window on a smaller screen
-    if (options.hasWindow && SDL_GetDisplayUsableBounds(0, &room) == 0)
-        size *= std::min({1.0f, float(room.w) / size.x, float(room.h) / size.y});
-    made->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                    int(size.x), int(size.y), flags);
+    const SDL_Rect area = options.hasWindow ? FreeArea(0) : SDL_Rect();
+    const Vec2 size = Fit(options.size, area);
+    const int x = area.h > 0 ? area.x + (area.w - int(size.x)) / 2 : SDL_WINDOWPOS_CENTERED;
+    const int y = area.h > 0 ? area.y + (area.h - int(size.y)) / 2 : SDL_WINDOWPOS_CENTERED;
+    made->window = SDL_CreateWindow(options.title.c_str(), x, y, int(size.x), int(size.y), flags);
     if (made->window)
         made->context = SDL_GL_CreateContext(made->window);
     if (!made->context) {
@@ -128,10 +145,13 @@ void Device::FollowDisplay()
 {
     const Display& display = world.Get<Display>();
     SDL_SetWindowFullscreen(parts->window, IsFullScreenChosen(display) ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (display.mode == FullScreenMode::Windowed)
-        SDL_SetWindowSize(parts->window, display.current.width, display.current.height);
-    else if (display.mode == FullScreenMode::MaximizedWindow)
+    if (display.mode == FullScreenMode::Windowed) {
+        const Vec2 size = Fit(Vec2(float(display.current.width), float(display.current.height)),
+                              FreeArea(SDL_GetWindowDisplayIndex(parts->window)));
+        SDL_SetWindowSize(parts->window, int(size.x), int(size.y));
+    } else if (display.mode == FullScreenMode::MaximizedWindow) {
         SDL_MaximizeWindow(parts->window);
+    }
     FitPicture();
 }
 
