@@ -42,24 +42,32 @@ void SystemVoiceDevice::Switch(bool isOn)
 
 void SystemVoiceDevice::Run()
 {
+    constexpr std::chrono::seconds CheckInterval(1);
     SDL_AudioDeviceID device = 0; // 0: closed
+    bool wasLost = false;         // while it was on, as when the system's sound server restarts
     std::unique_lock lock(access);
     while (!isEnding || device) {
-        if (isWanted == bool(device)) {
-            change.wait(lock);
+        const bool isLost = device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED;
+        if (isWanted == bool(device) && !isLost) {
+            change.wait_for(lock, CheckInterval);
             continue;
         }
-        const bool isToOpen = isWanted;
+        const bool isToOpen = !device;
         lock.unlock();
         if (isToOpen)
             device = Open();
         else
             SDL_CloseAudioDevice(std::exchange(device, 0));
         lock.lock();
-        if (isToOpen && !device) {
-            isWanted = false; // no further attempt before the next Switch
-            hasFailed = true;
+        if (!isToOpen) {
+            wasLost = isLost;
+            continue;
         }
+        hasFailed = !device;
+        if (!device && wasLost)
+            change.wait_for(lock, CheckInterval, [this] { return !isWanted; });
+        else if (!device)
+            isWanted = false; // no further attempt before the next Switch
     }
 }
 
