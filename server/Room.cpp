@@ -6,7 +6,6 @@
 namespace {
 constexpr int64_t FirstBotId = 1'000'000'000'000; // above the user ids of all players
 constexpr int BotNames = 2993;
-constexpr int FighterKinds = 20;    // clients take character numbers modulo this
 constexpr double VoteOpens = 0.5;   // s; before that, clients aren't ready for messages about the vote
 constexpr int MostPowerChoices = 4; // how often a match offers powerup cards
 
@@ -60,13 +59,15 @@ Room::Room(Server& of, int64_t number, MatchmakingType type, const std::vector<C
 // already in the room, because equal ones also have the same colour.
 int Room::FreeBotName() const
 {
-    for (;;) {
-        const int name = server.random.Range(0, BotNames);
-        if (std::none_of(fighters.begin(), fighters.end() - 1, [&](const Fighter& other) {
-                return other.info.Bundle->CharacterId % FighterKinds == name % FighterKinds;
-            }))
-            return name;
-    }
+    // Clients take the number modulo their number of fighters. AdConfig has one entry for each.
+    const int kinds = std::max(int(server.documents.values.AdConfig.size()), 1);
+    int name = server.random.Range(0, BotNames);
+    const auto isEqual = [&](const Fighter& other) {
+        return other.info.Bundle->CharacterId % kinds == name % kinds;
+    };
+    for (size_t i = 0; i < fighters.size() && std::any_of(fighters.begin(), fighters.end() - 1, isEqual); ++i)
+        name = (name + 1) % BotNames;
+    return name;
 }
 
 Room::~Room()

@@ -160,7 +160,7 @@ TEST_F(RoomTest, StartsTheRoundWithoutClientsThatNeverLoad)
 // In a match without teams, fighters of the same kind also have the same colour.
 TEST_F(RoomTest, BotsDifferFromEachOtherAndFromThePlayers)
 {
-    constexpr int kinds = 20;
+    const int kinds = int(test.server->documents.values.AdConfig.size());
     for (int i = 0; i < 20; ++i) {
         players.clear();
         Enter(fmt::format("phone {}", i));
