@@ -20,8 +20,7 @@ void LaunchOptions::Read(int count, const char* const* words)
     DeviceId::chosen = options.device;
     if (!options.place.empty())
         SimulatedLocation::Choose(options.place);
-    if (!options.server.empty())
-        DevConfig::ownResourceServer = options.server.ends_with('/') ? options.server : options.server + "/";
+    DevConfig::ownResourceServer = options.server;
     if (const char* password = std::getenv("QUILLATROVE_PASSWORD"))
         DevConfig::LoginPassword = password;
 }

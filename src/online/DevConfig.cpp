@@ -32,7 +32,7 @@ std::string DevConfig::OwnServerHost()
 std::string DevConfig::ResourceServer()
 {
     if (!ownResourceServer.empty())
-        return ownResourceServer;
+        return ownResourceServer.ends_with('/') ? ownResourceServer : ownResourceServer + "/";
     const ServerEntry server = ServerNamed("Resources");
     return OutsideCountry ? server.abroad : server.home;
 }

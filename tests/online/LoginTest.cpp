@@ -152,7 +152,7 @@ TEST(Configuration, IsRequestedFromTheAddressInTheContent)
     UseGameContent();
     constexpr const char* path = "Skimmerel/ClientConfig/2.23/ClientStaticConfig_3.json";
     EXPECT_EQ(GlobalDefine::GetClientStaticConfigUrl(), std::string("http://127.0.0.1:7400/") + path);
-    DevConfig::ownResourceServer = "http://my server/";
+    DevConfig::ownResourceServer = "http://my server"; // without a slash, as in the guide
     EXPECT_EQ(GlobalDefine::GetClientStaticConfigUrl(), std::string("http://my%20server/") + path);
     DevConfig::ownResourceServer.clear();
 }
