@@ -4,19 +4,22 @@
 #include "engine/data/Options.h"
 
 #include <cstdio>
+#include <set>
 
 ConfigDyncmicClient ConfigDyncmicClient::ins;
 
 namespace {
+using Warnings = std::set<std::string>; // what was logged about a document; equal warnings are logged once
+
 // Logs the keys that a record of the document doesn't have, such as misspelt ones. Records with an unknown
 // name are the sections for adverts and voice chat.
 template <HasFields T>
-void ReportUnknown(const Value& from, T& record)
+void ReportUnknown(const Value& from, T& record, Warnings& logged)
 {
     for (const auto& [key, value] : from.Members()) {
         bool isKnown = value.Is(Value::Kind::Record);
         T::VisitFields(record, [&, &key = key](std::string_view name, auto&) { isKnown |= name == key; });
-        if (!isKnown)
+        if (!isKnown && logged.insert(key + OptionNames(record)).second)
             Log::Warning("Clients don't know '{0}' in the client configuration, and ignore it. They know:{1}",
                          key, OptionNames(record));
     }
@@ -24,30 +27,30 @@ void ReportUnknown(const Value& from, T& record)
 
 // A value is taken only if all of it is valid: half a rank table would rank players wrongly.
 template <class T>
-bool ReadComplete(const Value& from, T& into)
+bool ReadComplete(const Value& from, T& into, Warnings&)
 {
     return ReadValue(from, into);
 }
 
 template <HasFields T>
-bool ReadComplete(const Value& from, T& into)
+bool ReadComplete(const Value& from, T& into, Warnings& logged)
 {
     bool isWhole = from.Is(Value::Kind::Record);
-    ReportUnknown(from, into);
+    ReportUnknown(from, into, logged);
     T::VisitFields(into, [&](std::string_view name, auto& field) {
         const Value& value = from[name];
-        if (!value.IsNone() && !ReadComplete(value, field))
+        if (!value.IsNone() && !ReadComplete(value, field, logged))
             isWhole = false;
     });
     return isWhole;
 }
 
 template <class T>
-bool ReadComplete(const Value& from, std::vector<T>& into)
+bool ReadComplete(const Value& from, std::vector<T>& into, Warnings& logged)
 {
     into.clear();
     for (const Value& item : from.Items())
-        if (!ReadComplete(item, into.emplace_back()))
+        if (!ReadComplete(item, into.emplace_back(), logged))
             return false;
     return from.Is(Value::Kind::List);
 }
@@ -62,13 +65,14 @@ std::optional<ConfigDyncmicClient> ConfigDyncmicClient::FromJson(std::string_vie
         return std::nullopt;
 
     ConfigDyncmicClient fresh;
-    ReportUnknown(*json, fresh);
+    Warnings logged;
+    ReportUnknown(*json, fresh, logged);
     VisitFields(fresh, [&](std::string_view key, auto& field) {
         const Value& value = (*json)[key];
         if (value.IsNone())
             return;
         auto taken = field;
-        if (ReadComplete(value, taken))
+        if (ReadComplete(value, taken, logged))
             field = std::move(taken);
         else
             Log::Warning(

@@ -75,7 +75,7 @@ TEST(ClientConfiguration, ReadsKnownFieldsAndKeepsDefaultsForOthers)
     ASSERT_TRUE(ConfigDyncmicClient::Read(R"({
         "version": 600, "YorvexBanner": {"SetType": "1"}, "adison": false, "version_msg": null,
         "RankConfig": [{"level": 1, "preScore": 0, "curScore": 100}, {"preScore": 100}],
-        "goodsConfig": [{"goodsID": 4, "goodsName": "Crown", "colour": "red"}],
+        "goodsConfig": [{"goodsID": 4, "goodsName": "Crown", "colour": "red"}, {"colour": "blue"}],
         "SpecialPackageConfig": [{"GoodsID": [3, 5]}], "OpenPackageProbability": 1, "OrderADReward": ["KS", "CSJ"]
     })"));
     const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
@@ -89,7 +89,7 @@ TEST(ClientConfiguration, ReadsKnownFieldsAndKeepsDefaultsForOthers)
     EXPECT_EQ(config.OpenPackageProbability, 1.0f);
     EXPECT_EQ(config.OrderADReward.size(), 2u);
     EXPECT_TRUE(log.Contains("'adison'") && log.Contains("'colour'")) << "misspelt keys must be reported";
-    EXPECT_EQ(log.lines.size(), 2u);
+    EXPECT_EQ(log.lines.size(), 2u) << "each must be reported once, however many hats have it";
     ConfigDyncmicClient::ins = {};
 }
 
