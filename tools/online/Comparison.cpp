@@ -104,7 +104,9 @@ void Comparison::EndRound()
 {
     const Snapshot& first = views[0].atEnd;
     const bool isNext = std::exchange(lastRound, first.round) + 1 == first.round;
-    if (std::exchange(lastLevel, first.level) == first.level && isNext)
+    // If a client was away, client 0 may already have loaded the next level when the comparison went on.
+    const bool isRepeated = std::exchange(lastLevel, isWhole ? first.level : "") == first.level;
+    if (isWhole && isRepeated && isNext)
         disagreements.push_back(
             fmt::format("round {}: the level {} is played twice in a row", first.round, first.level));
     for (size_t i = 1; i < views.size(); ++i) {
@@ -114,7 +116,7 @@ void Comparison::EndRound()
         if (first.round != other.round)
             disagreements.push_back(
                 fmt::format("client 0 played round {}, client {} round {}", first.round, i, other.round));
-        if (std::string_view(first.level) != other.level)
+        if (isWhole && std::string_view(first.level) != other.level)
             disagreements.push_back(fmt::format("round {}: client 0 played {}, client {} {}", first.round,
                                                 first.level, i, other.level));
         for (size_t place = 0; place < Places; ++place) {
