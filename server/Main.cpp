@@ -67,6 +67,8 @@ void Run(Settings settings)
 int main(int count, char** words)
 {
     std::signal(SIGXFSZ, SIG_IGN); // exceeding the file size limit then fails the write, like a full disk
+    std::signal(SIGPIPE, SIG_IGN); // the server goes on if the program that reads its log ends
+    Log::NeverWait();
     for (int signal : {SIGINT, SIGTERM})
         std::signal(signal, [](int) { isAskedToEnd = true; });
     try {

@@ -7,6 +7,7 @@
 
 #include "engine/data/Log.h"
 
+#include <fcntl.h>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -105,4 +106,27 @@ TEST_F(Operator, LogNamesAFolderThatCannotBeWrittenTo)
     EXPECT_NE(std::system(command.c_str()), 0);
     EXPECT_NE(LastLogLine().find(folder), std::string::npos) << LastLogLine();
     chmod(folder.c_str(), 0755);
+}
+
+TEST_F(Operator, LogThatNobodyReadsDoesNotStopTheServer)
+{
+    mkfifo(log.c_str(), 0600);
+    const int reader = open(log.c_str(), O_RDWR | O_NONBLOCK);
+    ServerProgram server = Start();
+    while (write(reader, "x", 1) == 1) {}
+    const auto makeItLog = [&] {
+        Network network;
+        auto stranger = std::make_shared<Player>();
+        network.Connect(stranger, server.login);
+        stranger->Write("\xff\xff\xff\xff");
+        for (int i = 0; i < 100 && stranger->IsOpen(); ++i) {
+            network.Flush();
+            network.PollUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(20));
+        }
+    };
+    makeItLog();
+    EXPECT_TRUE(CanLogIn(server, "while the log is full"));
+    close(reader);
+    makeItLog();
+    EXPECT_TRUE(CanLogIn(server, "after the reader has ended"));
 }

@@ -11,6 +11,10 @@ enum class Level { Info, Warning, Error };
 void SetMinimumLevel(Level least);
 bool IsOn(Level level);
 
+// From now on, drops lines while nothing reads them, for example after Ctrl-S in the terminal. Otherwise the
+// program would wait, and a server would stop for all players.
+void NeverWait();
+
 // Logs one formatted line.
 void Line(Level level, std::string_view text);
 
