@@ -23,6 +23,9 @@ constexpr Range Ranges[]{{"userIdOffset", 0},      {"loginLimit", 1}, {"silenceL
 void ReadFile(Settings& settings, const std::filesystem::path& path)
 {
     std::ifstream file(path, std::ios::binary);
+    if (std::error_code ignored; !file && std::filesystem::exists(path, ignored))
+        throw std::runtime_error(
+            fmt::format("Can't read {}. Allow the server's user to read it", path.string()));
     if (!file)
         return;
     const std::string text{std::istreambuf_iterator<char>(file), {}};

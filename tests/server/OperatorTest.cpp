@@ -23,6 +23,14 @@ struct Operator : testing::Test {
     {
         return {Built::Server, {"--data", folder, "--clientConfig", Built::ClientConfig}, log};
     }
+    // Whether the server starts for a user with fewer rights. `asOther` takes them from root.
+    bool Starts(const std::string& asOther) const
+    {
+        const std::string command =
+            fmt::format(R"(timeout 10 {} "{}" --data "{}" --clientConfig "{}" >/dev/null 2>>"{}")",
+                        geteuid() == 0 ? asOther : "", Built::Server, folder, Built::ClientConfig, log);
+        return std::system(command.c_str()) == 0;
+    }
     // Returns the last line of the log.
     std::string LastLogLine() const
     {
@@ -98,14 +106,20 @@ TEST_F(Operator, LogNamesAFolderThatCannotBeWrittenTo)
 {
     Start().Stop();
     EXPECT_NE(LastLogLine().find("All data is stored"), std::string::npos) << LastLogLine();
-    const std::string others = "setpriv --reuid 65534 --regid 65534 --clear-groups ";
-    const std::string command =
-        fmt::format(R"({}"{}" --data "{}" --clientConfig "{}" >/dev/null 2>>"{}")",
-                    geteuid() == 0 ? others : "", Built::Server, folder, Built::ClientConfig, log);
     chmod(folder.c_str(), 0555);
-    EXPECT_NE(std::system(command.c_str()), 0);
+    EXPECT_FALSE(Starts("setpriv --reuid 65534 --regid 65534 --clear-groups"));
     EXPECT_NE(LastLogLine().find(folder), std::string::npos) << LastLogLine();
     chmod(folder.c_str(), 0755);
+}
+
+// They may contain the password.
+TEST_F(Operator, SettingsThatCannotBeReadAreNotIgnored)
+{
+    const std::string settings = folder + "/settings.json";
+    std::ofstream(settings) << "{}";
+    chmod(settings.c_str(), 0);
+    EXPECT_FALSE(Starts("setpriv --bounding-set=-all"));
+    EXPECT_NE(LastLogLine().find(settings), std::string::npos) << LastLogLine();
 }
 
 TEST_F(Operator, LogThatNobodyReadsDoesNotStopTheServer)
