@@ -21,6 +21,21 @@ void Do(sqlite3* database, const std::string& sql)
         throw std::runtime_error(sqlite3_errmsg(database));
 }
 
+bool IsIntact(sqlite3* database)
+{
+    try {
+        Statement check(database, "PRAGMA quick_check(1)");
+        std::string result;
+        check.Step();
+        check.Get(0, result);
+        return result == "ok";
+    } catch (const std::exception&) {
+        if (sqlite3_errcode(database) != SQLITE_CORRUPT)
+            throw;
+        return false;
+    }
+}
+
 // Lets only the owner read the database: with its device ids, anybody could log in as any player.
 void KeepPrivate(const std::filesystem::path& file)
 {
@@ -158,6 +173,14 @@ Store::Store(const std::filesystem::path& folder)
             throw std::runtime_error(sqlite3_errmsg(database));
         KeepPrivate(file);
         sqlite3_busy_timeout(database, BusyTimeout);
+        if (!IsIntact(database)) {
+            // Otherwise closing it would write the changes of another database's "-wal" file into a backup.
+            sqlite3_db_config(database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+            throw std::runtime_error(
+                "accounts.db is damaged. If you have just restored it from a backup, delete accounts.db-wal "
+                "and accounts.db-shm, which belong to the file that was there before. If not, restore a "
+                "backup, or repair the file with the command .recover of sqlite3");
+        }
         Do(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
         KeepPrivate(file);
         Do(database, "PRAGMA user_version = 1"); // fails if nothing can be written

@@ -144,3 +144,35 @@ TEST_F(Operator, LogThatNobodyReadsDoesNotStopTheServer)
     makeItLog();
     EXPECT_TRUE(CanLogIn(server, "after the reader has ended"));
 }
+
+// The changes in a "-wal" file would damage a backup of another moment.
+TEST_F(Operator, BackupIsNotMixedWithTheChangesOfALaterDatabase)
+{
+    const std::filesystem::path file = folder + "/accounts.db", changes = folder + "/accounts.db-wal";
+    const std::string backup = folder + "/backup.db", later = folder + "/later";
+    const auto addPlayers = [&](const std::string& name) {
+        for (int i = 0; i < 300; ++i)
+            test.server->accounts.Open(fmt::format("{} {}", name, i), [](auto&) {});
+        test.server->store.Finish();
+    };
+    test.Start();
+    addPlayers("early");
+    test.server.reset();
+    std::filesystem::copy_file(file, backup);
+    test.Start();
+    addPlayers("late");
+    test.server->store.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    addPlayers("last");
+    std::filesystem::copy_file(changes, later);
+    test.server.reset();
+
+    std::filesystem::copy_file(backup, file, std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::rename(later, changes);
+    EXPECT_THROW(Start(), std::runtime_error);
+    EXPECT_NE(LastLogLine().find("delete accounts.db-wal"), std::string::npos) << LastLogLine();
+    std::filesystem::remove(changes);
+    std::filesystem::remove(folder + "/accounts.db-shm");
+    test.Start();
+    EXPECT_TRUE(test.server->accounts.Knows("early 299"));
+    EXPECT_FALSE(test.server->accounts.Knows("late 0"));
+}
