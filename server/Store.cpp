@@ -6,8 +6,10 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <linux/magic.h>
 #include <mutex>
 #include <sqlite3.h>
+#include <sys/vfs.h>
 #include <thread>
 
 namespace {
@@ -19,6 +21,15 @@ void Do(sqlite3* database, const std::string& sql)
 {
     if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
         throw std::runtime_error(sqlite3_errmsg(database));
+}
+
+// Returns SQLite's fast journal mode if possible. It maps a file into memory, so on btrfs a full disk would
+// end the program with SIGBUS.
+const char* JournalMode(const std::filesystem::path& folder)
+{
+    struct statfs disk {};
+    const bool isBtrfs = ::statfs(folder.c_str(), &disk) == 0 && disk.f_type == BTRFS_SUPER_MAGIC;
+    return isBtrfs ? "TRUNCATE" : "WAL";
 }
 
 bool IsIntact(sqlite3* database)
@@ -181,7 +192,7 @@ Store::Store(const std::filesystem::path& folder)
                 "and accounts.db-shm, which belong to the file that was there before. If not, restore a "
                 "backup, or repair the file with the command .recover of sqlite3");
         }
-        Do(database, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+        Do(database, fmt::format("PRAGMA journal_mode = {}; PRAGMA synchronous = FULL", JournalMode(folder)));
         KeepPrivate(file);
         Do(database, "PRAGMA user_version = 1"); // fails if nothing can be written
     } catch (const std::exception& problem) {
