@@ -1,5 +1,5 @@
 // The game server's program. It prints its ports to standard output as one line of JSON, logs to standard
-// error and ends on SIGINT or SIGTERM.
+// error and ends on SIGINT, SIGTERM or SIGHUP.
 #include "engine/data/Log.h"
 #include "protocol/Network.h"
 #include "server/Server.h"
@@ -53,13 +53,13 @@ void Run(Settings settings)
     }
     server.End();
     constexpr auto StoreTimeout = std::chrono::seconds(3);
-    if (server.store.Finish(StoreTimeout))
-        Log::Info("The server has stopped. All data is stored");
-    else
-        Log::Error("The server has stopped, but couldn't store its last changes in {0}. They are lost, "
-                   "but had not been confirmed to any client. Free disk space or make the folder writable "
-                   "before you start the server again",
-                   settings.data);
+    if (!server.store.Finish(StoreTimeout))
+        throw std::runtime_error(fmt::format(
+            "The server has stopped, but couldn't store its last changes in {}. They are lost, but had not "
+            "been confirmed to any client. Free disk space or make the folder writable before you start the "
+            "server again",
+            settings.data));
+    Log::Info("The server has stopped. All data is stored");
 }
 
 } // namespace
@@ -69,8 +69,12 @@ int main(int count, char** words)
     std::signal(SIGXFSZ, SIG_IGN); // exceeding the file size limit then fails the write, like a full disk
     std::signal(SIGPIPE, SIG_IGN); // the server goes on if the program that reads its log ends
     Log::NeverWait();
-    for (int signal : {SIGINT, SIGTERM})
-        std::signal(signal, [](int) { isAskedToEnd = true; });
+    const auto end = [](int) { isAskedToEnd = true; };
+    std::signal(SIGINT, end);
+    std::signal(SIGTERM, end);
+    // With nohup, the signal is ignored, and the server goes on after its terminal has closed.
+    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN)
+        std::signal(SIGHUP, end);
     try {
         Run(Settings::Read({words + 1, size_t(count - 1)}));
         return 0;
