@@ -140,7 +140,11 @@ struct Store::Writer final : Changes {
 
     bool Store(const std::vector<Job>& jobs)
     {
+        int isReplaced = 0;
         try {
+            sqlite3_file_control(database, "main", SQLITE_FCNTL_HAS_MOVED, &isReplaced);
+            if (isReplaced)
+                throw std::runtime_error("accounts.db was deleted or replaced");
             Do(database, "BEGIN IMMEDIATE");
             for (const Job& job : jobs)
                 job.change(*this);
@@ -150,9 +154,10 @@ struct Store::Writer final : Changes {
             return true;
         } catch (const std::exception& problem) {
             if (!std::exchange(isFailing, true))
-                Log::Error("Can't store data in {0}: {1}. Free disk space or make the folder writable. Until "
-                           "then, changes wait, and new players can't log in",
-                           folder.string(), problem.what());
+                Log::Error("Can't store data in {0}: {1}. {2}. Until then, changes wait, and new players "
+                           "can't log in",
+                           folder.string(), problem.what(),
+                           isReplaced ? "Restart the server" : "Free disk space or make the folder writable");
             sqlite3_exec(database, "ROLLBACK", nullptr, nullptr, nullptr);
             return false;
         }

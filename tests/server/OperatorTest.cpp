@@ -176,3 +176,13 @@ TEST_F(Operator, BackupIsNotMixedWithTheChangesOfALaterDatabase)
     EXPECT_TRUE(test.server->accounts.Knows("early 299"));
     EXPECT_FALSE(test.server->accounts.Knows("late 0"));
 }
+
+// A new player isn't told that their account is stored if it would be lost at the next start.
+TEST_F(Operator, NothingIsConfirmedOnceTheDatabaseIsDeleted)
+{
+    const ServerProgram server = Start();
+    EXPECT_TRUE(CanLogIn(server, "early"));
+    std::filesystem::remove(folder + "/accounts.db");
+    EXPECT_FALSE(CanLogIn(server, "late"));
+    EXPECT_NE(LastLogLine().find("Restart the server"), std::string::npos) << LastLogLine();
+}
