@@ -135,6 +135,23 @@ TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)
     EXPECT_EQ(world.Get<Screen>().Size(), Vec2(float(width), float(height)));
 }
 
+// Nothing can be copied to such a window, so it would keep showing its last picture.
+TEST_F(DeviceTest, IgnoresALowerResolutionIfTheDriverForcesAntialiasing)
+{
+    for (int samples : {0, 4}) {
+        device.reset();
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0);
+        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
+        SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
+        SetUp();
+        SDL_SetWindowFullscreen(SDL_GL_GetCurrentWindow(), SDL_WINDOW_FULLSCREEN_DESKTOP);
+        world.Get<Display>().Set(320, 180, FullScreenMode::FullScreenWindow);
+        Frame();
+        EXPECT_EQ(world.Get<Screen>().Size().y == 180.0f, samples == 0);
+    }
+}
+
 TEST_F(DeviceTest, APhonesBackButtonDoesntCountAsAKeyboard)
 {
     SDL_Event event{};

@@ -105,6 +105,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     // Some drivers and versions of SDL open an sRGB window, in which everything would be too bright.
     if (SDL_GL_ExtensionSupported("GL_EXT_sRGB_write_control"))
         glDisable(GL_FRAMEBUFFER_SRGB_EXT);
+    glGetIntegerv(GL_SAMPLES, &made->samples);
     made->isHidden = !options.hasWindow;
     made->lastTime = SDL_GetPerformanceCounter();
     return std::unique_ptr<Device>(new Device(world, std::move(made)));
@@ -162,10 +163,12 @@ void Device::FitPicture()
     if (width <= 0 || height <= 0)
         return;
     // In full screen, a lower resolution is drawn into a smaller framebuffer, which Present scales up.
+    // Nothing can be copied to a window with several samples per pixel.
     const Display& display = world.Get<Display>();
     bool isFull =
         IsFullScreenChosen(display) && (SDL_GetWindowFlags(parts->window) & SDL_WINDOW_FULLSCREEN) != 0;
-    float share = isFull ? std::min(float(display.current.height) / float(height), 1.0f) : 1.0f;
+    float share =
+        isFull && parts->samples == 0 ? std::min(float(display.current.height) / float(height), 1.0f) : 1.0f;
     int smallWidth = share < 0.99f && share > 0.1f ? int(float(width) * share) : 0;
     int smallHeight = smallWidth ? int(float(height) * share) : 0;
     if (smallWidth != parts->smallWidth || smallHeight != parts->smallHeight) {

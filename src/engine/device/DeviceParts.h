@@ -17,6 +17,7 @@ struct Device::Parts {
     Uint64 lastPicture = 0;
     bool isMouseDown = false;
     bool isHidden = false;
+    GLint samples = 0;     // per pixel of the window; 0 unless the driver forces antialiasing
     bool isTextOn = false; // after the last Poll
     // Events of pads that were connected or removed while an advert covered the game. Handled afterwards.
     std::vector<SDL_Event> missed;

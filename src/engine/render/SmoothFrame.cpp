@@ -53,6 +53,7 @@ void SmoothFrame::Make(int width, int height)
 {
     wide = width;
     high = height;
+    glGetError(); // forgets an error of an earlier call
     glBindFramebuffer(GL_FRAMEBUFFER, target);
     const GLenum format = FormatOfBoundFrame(); // others can't be copied to it directly
     auto attach = [&](GLuint& buffer, int samples, GLenum kind, GLenum place) {
