@@ -59,7 +59,12 @@ build_alone() {
     touch build/lock
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
     # A compiler needs up to 0.7 GB. With one for each core, a computer with little memory would run out of it.
-    cores=$(nproc) memory=$(awk '/^MemAvailable/ { print int($2 / 700000) }' /proc/meminfo)
+    # In a container, one of the other files contains its limit in bytes.
+    cores=$(nproc)
+    memory=$(cat /proc/meminfo /sys/fs/cgroup/memory{.max,/memory.limit_in_bytes} 2>/dev/null | awk '
+        /^MemAvailable/ { free = $2 }
+        /^[0-9]+$/ && $1 / 1024 < free { free = $1 / 1024 }
+        END { print int(free / 700000) }' || true)
     cmake --build --preset "$preset" --parallel $((memory < 1 ? 1 : memory < cores ? memory : cores)) \
         ${@:+--target "$@"} || {
         [[ -e .git ]] || echo "If an older version was in this folder before, unpack the game into a new one:" \
