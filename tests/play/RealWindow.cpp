@@ -23,6 +23,7 @@ pid_t Start(std::vector<std::string> words, const std::string& output, const std
     if (id != 0)
         return id;
     prctl(PR_SET_PDEATHSIG, SIGKILL);
+    signal(SIGINT, SIG_DFL); // a shell ignores it for what it runs in the background, such as these tests
     setenv("DISPLAY", display.c_str(), 1);
     setenv("ASAN_OPTIONS", "detect_leaks=0", 1); // the graphics driver leaks a little
     const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
