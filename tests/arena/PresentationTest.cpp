@@ -4,6 +4,7 @@
 #include "arena/DecalManager.h"
 #include "arena/FoliagePatch.h"
 #include "arena/ParticleManager.h"
+#include "arena/SmallVisuals.h"
 #include "arena/UICircleWipe.h"
 #include "engine/device/Screen.h"
 #include "engine/object/ObjectPool.h"
@@ -324,6 +325,18 @@ TEST_F(Effects, ATileOfGrassCanBeHiddenAndShownAgain)
         for (size_t i = 0; i < patch.cells.size(); ++i)
             EXPECT_EQ(patch.cells[i].firstVertex < 0, isHidden && i == 40) << i;
     }
+}
+
+TEST(StarsOverAFighter, AreUprightFromTheirFirstFrame)
+{
+    World world;
+    GameObject& fighter = GameObject::Create("Fighter");
+    GameObject& stars = GameObject::Create("Stars", &fighter);
+    stars.Add<IgnoreParentRotation>();
+    stars.SetActive(false);
+    fighter.SetRotation(LookRotation({1.0f, 0.0f, 0.0f}));
+    stars.SetActive(true);
+    EXPECT_NEAR(stars.WorldPose().Direction({0.0f, 0.0f, 1.0f}).z, 1.0f, 1e-5f);
 }
 
 struct Music : ArenaTest {
