@@ -82,9 +82,11 @@ TEST_F(DeviceTest, AnUnknownGamepadIsReported)
     Log::Capture log;
     SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, 2, 10, 0);
     Frame();
-    EXPECT_EQ(log.Count(Log::Level::Warning), 0);
+    EXPECT_EQ(log.Count(Log::Level::Error), 0);
     SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_UNKNOWN, 2, 10, 0); // SDL has no mapping for it
     Frame();
+    Frame();
+    EXPECT_EQ(log.Count(Log::Level::Error), 1) << "the game only prints errors unless it is asked for more";
     EXPECT_TRUE(log.Contains("can't be used as a gamepad"));
     EXPECT_EQ(world.Get<InputMapping>().Pads().size(), 1u);
 }

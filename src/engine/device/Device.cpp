@@ -81,7 +81,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         return nullptr;
     }
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
-        Log::Warning("Gamepads can't be used: {0}", SDL_GetError());
+        Log::Error("Gamepads can't be used: {0}", SDL_GetError());
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

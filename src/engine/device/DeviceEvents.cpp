@@ -248,7 +248,8 @@ void Device::Parts::Events::PassMouseMotion(const SDL_MouseMotionEvent& event)
         touches.Move(MouseFinger, MousePosition(event.x, event.y));
 }
 
-// SDL doesn't know which button is where on some cheap pads, so they can't be used without help.
+// SDL doesn't know which button is where on some cheap pads, so they can't be used without help. It also
+// lists some devices here that aren't pads, such as steering wheels.
 void Device::Parts::Events::ReportUnknownPad(int index)
 {
     const char* name = SDL_JoystickNameForIndex(index);
@@ -256,9 +257,9 @@ void Device::Parts::Events::ReportUnknownPad(int index)
         return;
     char guid[40];
     SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(index), guid, sizeof guid);
-    Log::Warning("{0} can't be used as a gamepad: it isn't known which of its buttons is where. The README "
-                 "says how to describe them. Its id is {1}",
-                 name, guid);
+    Log::Error("{0} can't be used as a gamepad, since it isn't known which of its buttons is where. If it is "
+               "one, the README says how to describe them. Its id is {1}",
+               name, guid);
 }
 
 // Connects all pads that SDL lists. The index in an event from before an advert may be out of date.
