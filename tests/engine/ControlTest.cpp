@@ -269,6 +269,26 @@ TEST_F(ControlTest, ANewMenuShowsAFocusOnlyToPlayersWhoUseKeys)
     EXPECT_EQ(Selected(), "A") << "players who used keys in the match also use them in menus";
 }
 
+TEST_F(ControlTest, TheFirstKeyAfterATouchSelectsWhatTheMenuPrefers)
+{
+    Button& a = Place("A", {-300.0f, 0.0f});
+    Button& b = Place("B", {0.0f, 0.0f});
+    selection.first = a.gameObject();
+    const auto pressAfterTouch = [&] {
+        Tap({-300.0f, 0.0f});
+        selection.SelectFirst(&b.gameObject());
+        EXPECT_EQ(Selected(), "none");
+        Press(Key::Right);
+        return Selected();
+    };
+    EXPECT_EQ(pressAfterTouch(), "B");
+    b.navigation = Navigation::None;
+    EXPECT_EQ(pressAfterTouch(), "A");
+    b.navigation = Navigation::Automatic;
+    b.gameObject().SetActive(false);
+    EXPECT_EQ(pressAfterTouch(), "A");
+}
+
 TEST_F(ControlTest, OnlyAKeyMovesTheFocusToAControlThatNobodyHasNamed)
 {
     Button& a = Place("A", {-300.0f, 0.0f}, "Open");

@@ -149,6 +149,17 @@ TEST_F(Options, TheHelpLineExplainsTheFocusedOption)
     }
 }
 
+TEST_F(Options, TheFirstKeyInAListOpenedByTouchSelectsTheCurrentLanguage)
+{
+    menu.dropDown->Choose(1);
+    menu.dropDown->OnTouchDown({});
+    menu.dropDown->OnTouchUp({});
+    menu.dropDown->OnTouchClick({});
+    world.Run(0.5);
+    Press(Key::Down);
+    EXPECT_EQ(world.Get<Selection>().Selected(), &menu.dropDown->holder->Child(1));
+}
+
 TEST_F(Options, BindingAKeyRemovesItFromItsPreviousAction)
 {
     menu.UIResponse_GoToOptionsModuleControls();

@@ -614,7 +614,10 @@ TEST_F(ScoreScreens, TheRankPanelIsShownIfTheServerSendsTheNewRank)
         EXPECT_EQ(ranks.IsActive(), isSettled);
         EXPECT_FALSE(ui.IsCurrent(MenuType::Loading));
         if (isSettled) {
+            Run(0.1);
             Person keys(world, Person::By::Keys);
+            keys.Push(Way::Down); // shows the focus
+            EXPECT_EQ(world.Get<Selection>().Selected(), End().rankTipsContinue);
             EXPECT_TRUE(keys.Press("Continue"));
             keys.Submit(); // a quick second press must not reach the rematch button
             EXPECT_TRUE(End().rematchButton->IsSelected());

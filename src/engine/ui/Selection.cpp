@@ -27,6 +27,12 @@ GameObject* Selection::Selected() const
     return selected && selected->IsActive() ? selected.Get() : nullptr;
 }
 
+GameObject* Selection::SelectedOrNext() const
+{
+    const bool isNext = !showsFocus && !Selected() && next && next->IsActive();
+    return isNext ? next.Get() : Selected();
+}
+
 GameObject* Selection::NavigationRoot() const
 {
     const bool isCovered = menuUnderOverlay && menuUnderOverlay != menu;
@@ -62,6 +68,7 @@ void Selection::Select(GameObject* object, By by)
     GameObject* before = selected;
     if (object != before || by != By::Code)
         isFocusChosen = by != By::Code;
+    next = nullptr;
     if (object == before)
         return;
     selected = object;
@@ -73,10 +80,14 @@ void Selection::Select(GameObject* object, By by)
 
 void Selection::SelectFirst(GameObject* preferred)
 {
+    const Control* control = preferred ? preferred->Get<Control>() : nullptr;
+    if (control && control->navigation == Navigation::None) // selected by a touch
+        preferred = nullptr;
     for (GameObject* object : {preferred, first && Reaches(*first) ? first.Get() : nullptr})
         if (showsFocus && object && object->IsActive())
             return Select(object);
     Select(nullptr);
+    next = preferred;
 }
 
 GameObject* Selection::FindAny() const
@@ -223,7 +234,7 @@ void Selection::Advance()
     if (!showsFocus || !control) {
         Show(true);
         if (!control)
-            SelectFirst();
+            SelectFirst(next && Reaches(*next) ? next.Get() : nullptr);
         if (!Selected())
             Select(FindAny());
         isSubmitUsed = Selected() != nullptr;

@@ -12,10 +12,11 @@ public:
 
     GameObject* Selected() const; // null, or an active object
     void Select(GameObject* object, By by = By::Code);
-    // Sets the focus to the preferred object, else to `first`. If neither is visible, or after a touch,
-    // nothing gets the focus before the next key: any other control might do something that the player
-    // doesn't want.
+    // Sets the focus to the preferred object, else to `first`. If neither is visible, nothing gets the focus
+    // before the next key: any other control might do something that the player doesn't want. After a touch,
+    // nothing gets it either, but the next key uses the same order.
     void SelectFirst(GameObject* preferred = nullptr);
+    GameObject* SelectedOrNext() const; // also the preferred object that the next key after a touch selects
 
     // Limits keys and pads to the controls under this object; null: they reach none.
     void NavigateIn(GameObject* menu);
@@ -59,6 +60,7 @@ private:
     GameObject* NavigationRoot() const;
 
     Ref<GameObject> selected, menu, overlay, menuUnderOverlay;
+    Ref<GameObject> next; // was preferred after a touch, so the next key selects it
     std::function<void()> onOverlayCancel;
     // `isFocusChosen`: the player has moved the focus to this control or pressed it, and so knows it.
     bool showsFocus = false, isFocusChosen = false;

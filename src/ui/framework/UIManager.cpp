@@ -285,7 +285,7 @@ void UIManager::NavigateCurrentMenu()
         if (current && (*over)->gameObject().SiblingIndex() > current->gameObject().SiblingIndex())
             selection.beside.emplace_back((*over)->gameObject()); // overlays behind the menu are hidden
     selection.first = current ? current->initialSelection : nullptr;
-    GameObject* selected = selection.Selected();
+    GameObject* selected = selection.SelectedOrNext();
     if (drivenMenu && selected && selected->IsUnder(drivenMenu->gameObject()))
         drivenMenu->lastSelection = selected;
     const bool isNew = std::exchange(drivenMenu, current) != current;

@@ -68,7 +68,7 @@ void UIMatchSettingTeamsModule::OnFrame()
         // The vote is over. Moves the focus from the modes to the teams, but ignores presses that were meant
         // for a mode.
         Selection& selection = World::Current().Get<Selection>();
-        const GameObject* focus = selection.Selected();
+        const GameObject* focus = selection.SelectedOrNext();
         if (focus && focus->IsUnder(*gameObject().Parent()))
             selection.SelectFirst(FindArrow(isLeftFull ? "ARW_Right" : "ARW_Left"));
         World::Current().Get<Touches>().CancelTouchesOn(*arrowPrompts);
