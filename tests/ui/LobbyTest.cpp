@@ -1,5 +1,6 @@
 // The lobby: its views, the slots of the players and bots, unlocks, and the rooms for online matches.
 #include "core/Roster.h"
+#include "engine/animation/Animator.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
@@ -263,6 +264,23 @@ TEST_F(Lobby, TheFirstKeyPressAfterTouchFocusesTheAddBotButton)
     EXPECT_EQ(world.Get<Selection>().Selected(), lobby->addBtn);
     Press(Key::Return);
     EXPECT_EQ(lobby->GetNumBotUIPlayers(), 1);
+}
+
+TEST_F(Lobby, AFigureThatWavedIsStillWhenItIsShownAgain)
+{
+    Run(1.0);
+    UIPlayer& own = *lobby->uiPlayers[0];
+    const Template* figure = Roster::Instance().GetCharacterTemplate(own.character->characterType);
+    const auto hand = [&] { return own.character->rightHandJoint->LocalPosition().z; };
+    const float atRest = hand();
+    for (int use = 0; use < 12; ++use) { // uses each copy in the pool twice
+        own.SetCharacterModel(figure, 0);
+        Run(0.05);
+        EXPECT_NEAR(hand(), atRest, 0.2f) << use;
+        own.character->anim->SetTrigger("Wave");
+        Run(0.2);
+        EXPECT_LT(hand(), atRest - 0.8f) << use;
+    }
 }
 
 TEST_F(Lobby, AConnectedPadDoesntDisableTheKeyboard)

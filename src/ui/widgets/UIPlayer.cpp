@@ -1,6 +1,7 @@
 #include "ui/widgets/UIPlayer.h"
 
 #include "core/HSBColor.h"
+#include "engine/animation/Animator.h"
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/object/ObjectPool.h"
@@ -39,8 +40,11 @@ void UIPlayer::SetTeam(int newTeam)
 
 void UIPlayer::SetCharacterModel(const Template* newCharacter, int headID)
 {
-    if (character)
+    if (character) {
+        if (character->anim)
+            character->anim->SetTrigger("Idle"); // otherwise it would finish a wave when it is reused
         ObjectPool::Recycle(character->gameObject());
+    }
     character = nullptr;
     if (!newCharacter || !characterOffset)
         return;
