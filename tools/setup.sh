@@ -8,9 +8,10 @@ packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libe
 
 # Installs those of the given packages that are missing, as root or through sudo.
 install_missing() {
-    local package missing=() root=()
+    local package installed missing=() root=()
+    installed=$(dpkg-query -W -f=' ${db:Status-Status}:${Package} ' "$@" 2>/dev/null || true)
     for package in "$@"; do
-        [[ $(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null) == installed ]] || missing+=("$package")
+        [[ $installed == *" installed:$package "* ]] || missing+=("$package")
     done
     ((${#missing[@]})) || return 0
     ((EUID == 0)) || root=(sudo)
