@@ -52,7 +52,7 @@ build_alone() {
     [[ -z $home || $home -ef . ]] || rm -rf "$folder"
     mkdir -p "$folder"
     # After a power cut, files that had just been written are empty. Ninja would take them for finished.
-    find "$folder" -type f -empty -delete
+    [[ -z $(find "$folder" -type f -empty -print -delete) ]] || rm -f "$folder/build.ninja"
     # Ninja compares times. Unpacked files have the time at which they were packed, which can be earlier than the last
     # build, or in the future. `lock` has the time of the last build.
     find CMakeLists.txt content server src tests tools -type f \
