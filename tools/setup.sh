@@ -44,7 +44,7 @@ build() {
 }
 
 build_alone() {
-    local preset=$1 folder=build/$1 home cores memory
+    local preset=$1 folder=build/$1 unpacked=() home cores memory
     shift
     install_missing "${packages[@]}"
     # After the project was moved or copied, its build folder still refers to the sources in the old place.
@@ -54,9 +54,9 @@ build_alone() {
     # After a power cut, files that had just been written are empty. Ninja would take them for finished.
     [[ -z $(find "$folder" -type f -empty -print -delete) ]] || rm -f "$folder/build.ninja"
     # Ninja compares times. Unpacked files have the time at which they were packed, which can be earlier than the last
-    # build, or in the future. `lock` has the time of the last build.
-    find CMakeLists.txt content server src tests tools -type f \
-        \( -newercm build/lock ! -newermm build/lock -o -newermt now \) -exec touch {} +
+    # build, or in the future. `lock` has the time of the last build. Git sets the current time.
+    [[ -e .git ]] || unpacked=(-o -newercm build/lock ! -newermm build/lock)
+    find CMakeLists.txt content server src tests tools -type f '(' -newermt now "${unpacked[@]}" ')' -exec touch {} +
     touch build/lock
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
     # A compiler needs up to 0.7 GB. With one for each core, a computer with little memory would run out of it.
