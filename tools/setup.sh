@@ -28,12 +28,13 @@ install_missing() {
 # build PRESET [TARGET ...]: builds the targets, and configures the project first if that hasn't been done. Waits if
 # another build is running.
 build() {
-    [[ -w . ]] || {
-        echo "Only $(stat -c %U .) can build the game in this folder, by running ./play there." >&2
+    [[ -w . || -w build ]] || {
+        echo "This folder isn't writable. Run ./play in a copy of it, or here as $(stat -c %U .)." >&2
         return 1
     }
     mkdir -p build
-    [[ -z $(find build '(' -type d -o -name '.ninja_*' -o -name lock ')' ! -writable -print -quit) ]] || {
+    [[ -w build && -z $(find build/lock "build/$1" '(' -type d -o -name '.ninja_*' -o -name lock ')' \
+        ! -writable 2>/dev/null) ]] || {
         echo "The build folder isn't writable. If root has built it, run: sudo chown -R $(id -un) \"$PWD/build\"" >&2
         return 1
     }
