@@ -49,7 +49,10 @@ void SystemVoiceDevice::Run()
     while (!isEnding || device) {
         const bool isLost = device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED;
         if (isWanted == bool(device) && !isLost) {
-            change.wait_for(lock, CheckInterval);
+            if (device)
+                change.wait_for(lock, CheckInterval);
+            else
+                change.wait(lock);
             continue;
         }
         const bool isToOpen = !device;
@@ -87,7 +90,7 @@ uint32_t SystemVoiceDevice::Open()
     const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, isMicrophone, &spec, nullptr, 0);
     if (device)
         SDL_PauseAudioDevice(device, 0);
-    else
+    else if (!hasFailed) // only at the first of several attempts
         Log::Warning("The {0} can't be used for voice chat: {1}", isMicrophone ? "microphone" : "speaker",
                      SDL_GetError());
     return device;
