@@ -26,24 +26,23 @@ const ContentKind<MusicSheet> music("sound");
 
 constexpr uint32_t SlotBits = 10, MostVoices = 1u << SlotBits;
 constexpr size_t MusicBuffers = 6, MusicFrames = 4096;
-constexpr double RetryInterval = 5.0; // seconds between attempts while there is no device
+constexpr double RetryInterval = 5.0; // seconds between attempts while there is no device, at least
 
-// Opens the sound device. If there is none, the audio libraries below OpenAL print long error messages. These
-// are suppressed, since the caller logs it in one line.
-ALCdevice* OpenQuietly()
+// Calls a function that opens the sound device. If there is none, the audio libraries below OpenAL print long
+// error messages. These are suppressed, since the caller logs it in one line.
+void RunQuietly(const std::function<void()>& open)
 {
 #ifdef __ANDROID__
-    return alcOpenDevice(nullptr);
+    open();
 #else
     int savedErrors = ::dup(STDERR_FILENO), devNull = ::open("/dev/null", O_WRONLY | O_CLOEXEC);
     if (savedErrors >= 0 && devNull >= 0)
         ::dup2(devNull, STDERR_FILENO);
-    ALCdevice* device = alcOpenDevice(nullptr);
+    open();
     if (savedErrors >= 0 && devNull >= 0)
         ::dup2(savedErrors, STDERR_FILENO);
     ::close(savedErrors);
     ::close(devNull);
-    return device;
 #endif
 }
 
@@ -427,28 +426,33 @@ void Mixer::AdvanceVoice(Voice& voice)
 bool Mixer::Open(bool loopback)
 {
     Close();
-    nextTry = loopback ? Never : world.clock.real + RetryInterval; // if this fails
     auto opened = std::make_unique<Output>();
-    if (loopback) {
-        auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-        opened->render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-        opened->device = open ? open(nullptr) : nullptr;
-    } else {
-        opened->device = OpenQuietly();
-    }
-    if (!opened->device)
-        return false;
     // The limiter prevents clipping, however many sounds play at once.
     const ALCint ofSpeakers[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_MAX_AUXILIARY_SENDS, 0, 0};
     const ALCint ofLoopback[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                  ALC_FLOAT_SOFT,           ALC_FREQUENCY,   Synth::Rate,
                                  ALC_OUTPUT_LIMITER_SOFT,  ALC_TRUE,        0};
-    opened->context = alcCreateContext(opened->device, loopback ? ofLoopback : ofSpeakers);
+    if (loopback) {
+        auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+        opened->render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+        opened->device = open ? open(nullptr) : nullptr;
+        opened->context = opened->device ? alcCreateContext(opened->device, ofLoopback) : nullptr;
+    } else {
+        const auto start = std::chrono::steady_clock::now();
+        RunQuietly([&] {
+            opened->device = alcOpenDevice(nullptr);
+            opened->context = opened->device ? alcCreateContext(opened->device, ofSpeakers) : nullptr;
+        });
+        const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+        // The next attempt, if this one has failed. Each one blocks the game, and for 30 s if the sound
+        // server doesn't answer.
+        nextTry = world.clock.real + std::max(RetryInterval, 100.0 * taken.count());
+    }
     if (!opened->context || !alcMakeContextCurrent(opened->context)) {
-        Log::Warning("OpenAL can't use the sound device, so there is no sound");
         if (opened->context)
             alcDestroyContext(opened->context);
-        alcCloseDevice(opened->device);
+        if (opened->device)
+            alcCloseDevice(opened->device);
         return false;
     }
     alDistanceModel(AL_NONE); // UpdateSource() makes distant sounds quieter
