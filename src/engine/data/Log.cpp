@@ -21,7 +21,7 @@ int dropped = 0; // lines since the last one that was printed
 bool CanPrint()
 {
     pollfd reader{STDERR_FILENO, POLLOUT, 0};
-    return ::poll(&reader, 1, dropped ? 0 : 100) != 0;
+    return ::poll(&reader, 1, dropped ? 0 : 100) > 0;
 }
 } // namespace
 
