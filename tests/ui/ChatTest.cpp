@@ -349,6 +349,20 @@ TEST_F(Chat, WithAKeyboardTheTextFieldIsActiveAtOnce)
         << "the focus must move from the text field to the channels";
 }
 
+TEST_F(Chat, TheFirstKeyAfterATouchSelectsTheTextField)
+{
+    Person keys(world, Person::By::Keys);
+    UIMenuChat& chat = Open();
+    for (int use = 0; use < 2; ++use) {
+        world.Get<InputMapping>().lastUsed = InputKind::Fingers;
+        chat.OnClickChat();
+        world.Run(0.3);
+        keys.Push(Way::Up);
+        EXPECT_EQ(world.Get<Selection>().Selected(), &chat.inputField->gameObject()) << use;
+        Press("BTN_CLOSE");
+    }
+}
+
 // Moving right from the text field leads to the emoji button, not to the card of the last speaker above it.
 TEST_F(Chat, TheEmojiButtonIsReachedFromTheTextField)
 {

@@ -115,6 +115,20 @@ TEST_F(Overlays, OneKeyPressAnswersAnyToastWithButtons)
     EXPECT_EQ(answers, 3);
 }
 
+TEST_F(Overlays, AToastDoesntRememberTheLastAnswer)
+{
+    Person finger(world, Person::By::Finger), keys(world, Person::By::Keys);
+    for (int question = 0; question < 2; ++question) {
+        ui.ShowToast(ToastType::Tips3, "Yes?", -1.0f);
+        Run(1.0);
+        keys.Push(Way::Down); // shows the focus
+        const GameObject* focus = world.Get<Selection>().Selected();
+        EXPECT_EQ(focus ? focus->Name() : "none", "Ok") << question;
+        EXPECT_TRUE(finger.Press("Close"));
+        Run(1.0);
+    }
+}
+
 TEST_F(Overlays, TouchesBesideAToastsButtonsDontReachTheMenuBehindIt)
 {
     for (ToastType type : {ToastType::InviteGame, ToastType::IdolTips}) {

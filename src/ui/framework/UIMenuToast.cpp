@@ -53,6 +53,12 @@ void UIMenuToast::Init()
     StopAllSequences();
 }
 
+void UIMenuToast::Cleanup()
+{
+    UIMenuBase::Cleanup();
+    showInvitation = {};
+}
+
 // Decides whether the toast takes keys and pads from the menu below. It doesn't if it has no buttons. Nor
 // does it during a fight and at the scores, where a press for the fight would answer it, or during an online
 // vote, which is too short to answer it first.

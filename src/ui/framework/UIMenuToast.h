@@ -29,7 +29,7 @@ public:
     void Init() override;
     void OnFrame() override;
     void OnBack() override { onClickClose(); }
-    void Cleanup() override { showInvitation = {}; }
+    void Cleanup() override;
     void UIResponse_Close() override;
 
     void ShowToast(ToastType type, const std::string& tips, float autoTime, std::function<void()> ok,

@@ -156,6 +156,7 @@ void UIMenuChat::ShowFolded()
 void UIMenuChat::OnClickChat()
 {
     folding.Stop();
+    lastSelection = nullptr; // so that the text field gets the focus, not the close button
     isPassive = false;
     chatObj->gameObject().SetActive(false);
     chatFull->SetActive(true);

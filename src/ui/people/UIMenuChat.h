@@ -29,7 +29,6 @@ public:
     void SetChatMsgPosition(float posX, Place typeId);
 
     void Init() override;
-    void Cleanup() override {} // keeps lastSelection when the chat is removed
     void OnEnabled() override;
     void OnDisabled() override;
     void OnFrame() override;
