@@ -58,6 +58,7 @@ Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entra
     SettingsManager& settings = SettingsManager::Instance();
     ServerConfig::ins.mServerGameLoadOK = false;
     GoldenDiscTimes = 0;
+    goldenDiscMissingFor = 0.0f;
     TimeKeeper::Instance().ResetTimeScale();
     Scoreboard::Instance().matchWinners.clear();
     Scoreboard::Instance().matchScores.clear(); // otherwise a new fighter could wear the last leader's crown
