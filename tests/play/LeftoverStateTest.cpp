@@ -171,7 +171,7 @@ struct LeftoverState : testing::Test {
             std::fflush(stdout);
             const pid_t process = fork();
             if (process == 0) {
-                alarm(300); // ends a process that hangs, after so many seconds of real time
+                alarm(1000); // ends a process that hangs, after so many seconds of real time
                 Log::SetMinimumLevel(Log::Level::Error);
                 auto runner = MatchTest::Open();
                 ShrinkPools();

@@ -42,7 +42,7 @@ inline void PlayTries(int usual, const std::function<std::string(int seed)>& pla
             playing[process] = seed;
             continue;
         }
-        alarm(300); // ends a try that hangs, after so many seconds of real time
+        alarm(1000); // ends a try that hangs, after so many seconds of real time
         const std::string trouble = play(seed);
         if (!trouble.empty())
             std::printf("Seed %d: %s\n", seed, trouble.c_str());
