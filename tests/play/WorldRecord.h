@@ -177,19 +177,18 @@ private:
     template <class T>
     void Write(std::string_view name, const T& value)
     {
-        const auto out = std::back_inserter(text);
         if constexpr (std::is_convertible_v<const T&, std::string_view>)
-            fmt::format_to(out, "{}=\"{}\"\t", name, std::string_view(value));
+            text += fmt::format("{}=\"{}\"\t", name, std::string_view(value));
         else if constexpr (std::is_enum_v<T>)
-            fmt::format_to(out, "{}={}\t", name, int(value));
+            text += fmt::format("{}={}\t", name, int(value));
         else if constexpr (std::is_arithmetic_v<T>)
-            fmt::format_to(out, "{}={:.4}\t", name, float(value));
+            text += fmt::format("{}={:.4}\t", name, float(value));
         else if constexpr (std::is_same_v<T, Color>)
-            fmt::format_to(out, "{}={:.3f},{:.3f},{:.3f},{:.3f}\t", name, value.r, value.g, value.b, value.a);
+            text += fmt::format("{}={:.3f},{:.3f},{:.3f},{:.3f}\t", name, value.r, value.g, value.b, value.a);
         else if constexpr (std::is_same_v<T, Vec2>)
-            fmt::format_to(out, "{}={:.4},{:.4}\t", name, value.x, value.y);
+            text += fmt::format("{}={:.4},{:.4}\t", name, value.x, value.y);
         else if constexpr (std::is_same_v<T, Vec3>)
-            fmt::format_to(out, "{}={:.4},{:.4},{:.4}\t", name, value.x, value.y, value.z);
+            text += fmt::format("{}={:.4},{:.4},{:.4}\t", name, value.x, value.y, value.z);
         else
             for (const auto& each : value)
                 Write(name, each);
