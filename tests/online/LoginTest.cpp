@@ -7,6 +7,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/net/Download.h"
 #include "engine/object/Template.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
@@ -155,6 +156,21 @@ TEST(Configuration, IsRequestedFromTheAddressInTheContent)
     DevConfig::ownResourceServer = "http://my server"; // without a slash, as in the guide
     EXPECT_EQ(GlobalDefine::GetClientStaticConfigUrl(), std::string("http://my%20server/") + path);
     DevConfig::ownResourceServer.clear();
+}
+
+// In company networks, a proxy is often set for the whole system, but it can't reach servers at home.
+TEST(Configuration, IsFetchedWithoutTheSystemsProxy)
+{
+    const StoredFiles::TemporaryStorage stored;
+    const ServerProgram server(Built::Server,
+                               {"--data", stored.folder / "server", "--clientConfig", Built::ClientConfig});
+    DevConfig::ownResourceServer = server.http;
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    Download download(GlobalDefine::GetClientStaticConfigUrl());
+    while (download.IsRunning())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    unsetenv("http_proxy");
+    EXPECT_EQ(download.Error(), "");
 }
 
 TEST(DeviceId, IsDifferentForEachDataFolder)

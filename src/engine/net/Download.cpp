@@ -35,6 +35,10 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     constexpr long LongestConnecting = 10, LongestSilence = 30; // seconds
     CURL* request = transfer->request;
     curl_easy_setopt(request, CURLOPT_URL, address.c_str());
+    // Ignores the system's proxy. It usually can't reach this machine or the home network, and a player who
+    // needs it for the internet can't play there: the connections to the login and gate servers don't use a
+    // proxy either.
+    curl_easy_setopt(request, CURLOPT_PROXY, "");
     curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(request, CURLOPT_FOLLOWLOCATION, 1L);
