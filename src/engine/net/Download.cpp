@@ -46,6 +46,8 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     curl_easy_setopt(request, CURLOPT_FAILONERROR, 1L);
     curl_easy_setopt(request, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(request, CURLOPT_CONNECTTIMEOUT, LongestConnecting);
+    // After the timeout, doesn't wait for the thread that still looks up the name: it can take a minute.
+    curl_easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, LongestSilence);
     curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, &Transfer::Keep);
