@@ -38,14 +38,15 @@ public:
 
 private:
     // Players in the server's own network start the game with its private address. They stay with that host
-    // when the server names its public one: many routers don't let the players behind them connect to it.
+    // whatever address the server names. Many routers don't let the players behind them connect to the public
+    // one, and a server in a container or at the end of a tunnel may only know an address that is valid
+    // there.
     static std::shared_ptr<ServerConnection> Connect(const std::string& address)
     {
         const std::string near = DevConfig::OwnServerHost();
-        const bool isNear = Network::IsPrivate(near) && !Network::IsPrivate(address);
         auto connection = std::make_shared<ServerConnection>();
-        Init::Instance().network.Connect(connection,
-                                         isNear ? near + address.substr(HostOf(address).size()) : address);
+        Init::Instance().network.Connect(
+            connection, Network::IsPrivate(near) ? near + address.substr(HostOf(address).size()) : address);
         return connection;
     }
 

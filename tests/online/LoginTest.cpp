@@ -231,17 +231,21 @@ TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
     DevConfig::LoginPassword.clear();
 }
 
-// Many routers don't let players use the public address of a server in the same network.
+// Many routers don't let players use the public address of a server in the same network, and a server in a
+// container names the container's own address.
 TEST_F(LoginTest, StaysWithThePrivateAddressWhereverTheServerSendsOthers)
 {
-    const auto fromOutside = [](const std::string& address) {
-        return "203.0.113.5" + address.substr(address.rfind(':'));
-    };
     World world;
     DevConfig::ownResourceServer = "http://127.0.0.1:7400/";
-    R2C_Login reply;
-    reply.Address = fromOutside(ServeGate());
-    EXPECT_EQ(LogIn(fromOutside(ServeLogin(reply))).result, LoginResult::OK);
+    for (const std::string named : {"203.0.113.5", "172.17.0.2"}) {
+        const auto from = [&](const std::string& address) {
+            return named + address.substr(address.rfind(':'));
+        };
+        R2C_Login reply;
+        reply.Address = from(ServeGate());
+        EXPECT_EQ(LogIn(from(ServeLogin(reply))).result, LoginResult::OK) << named;
+        LoginHelper::Dispose();
+    }
 }
 
 TEST_F(LoginTest, ToleratesALateHeartbeatReplyAndNoticesASilentServer)
