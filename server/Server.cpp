@@ -37,8 +37,9 @@ void Server::Listen(Network& network)
         const int opened = network.Listen(fmt::format("{}:{}", settings.address, port), makeLine);
         if (!opened)
             throw std::runtime_error(fmt::format(
-                "The server can't listen on {}:{}. Check --address, or choose other ports with --httpPort, "
-                "--loginPort and --gatePort",
+                "The server can't listen on {}:{}. --address must be an address of this computer, which "
+                "`hostname -I` prints. If another program uses the port, such as an open game, close it or "
+                "choose other ports with --httpPort, --loginPort and --gatePort",
                 settings.address, port));
         return opened;
     };

@@ -24,12 +24,13 @@ std::string ReadStaticConfig(const Download& download)
 {
     if (!download.Error().empty())
         return download.Error();
-    std::string problem = "it doesn't contain the login server's address";
-    const std::optional<Value> document = Value::FromJson(download.Bytes(), &problem);
+    const std::optional<Value> document = Value::FromJson(download.Bytes());
+    if (!document)
+        return "this answer isn't from a game server. In a public network, log in with a web browser first";
     ClientStaticConfig config;
-    if (!document || !ReadValue((*document)["GameServerAdress"], config.GameServerAdress) ||
+    if (!ReadValue((*document)["GameServerAdress"], config.GameServerAdress) ||
         config.GameServerAdress.empty())
-        return problem;
+        return "it doesn't contain the login server's address";
     ClientStaticConfig::Instance = config;
     return "";
 }

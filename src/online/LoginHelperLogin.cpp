@@ -30,7 +30,7 @@ public:
         if (!config.mLoginIP.empty())
             address = config.mLoginIP;
         server = Connect(address);
-        StartStep();
+        StartStep(*server);
         server->Call<R2C_Login>(
             C2R_Login{{}, DevConfig::Version, DeviceId::getDeviceId(), DevConfig::LoginPassword},
             [self = shared_from_this()](const R2C_Login* answer) { self->OnLogin(answer); });
@@ -62,7 +62,7 @@ private:
             return Fail("the server's password is missing or wrong. Put it into the environment variable "
                         "QUILLATROVE_PASSWORD before you start the game");
         LoginHelper::gate = Connect(answer->Address);
-        StartStep();
+        StartStep(*LoginHelper::gate);
         LoginHelper::gate->Call<G2C_LoginGate>(
             C2G_LoginGate{{}, answer->Key},
             [self = shared_from_this()](const G2C_LoginGate* entry) { self->OnGate(entry); });
@@ -96,13 +96,16 @@ private:
         callBack(result, type, code);
     }
 
-    void StartStep() { World::Current().Start(FailAfterTimeout(shared_from_this(), ++step)); }
-    static Sequence FailAfterTimeout(std::shared_ptr<Login> login, int startedStep)
+    void StartStep(const ServerConnection& to)
+    {
+        World::Current().Start(FailAfterTimeout(shared_from_this(), ++step, to.remoteAddress));
+    }
+    static Sequence FailAfterTimeout(std::shared_ptr<Login> login, int startedStep, std::string address)
     {
         co_await WaitReal(StepTimeout);
         if (!login->isOver && login->step == startedStep)
-            login->Fail(fmt::format("the {} server didn't reply within {} seconds",
-                                    login->server ? "login" : "gate", StepTimeout));
+            login->Fail(fmt::format("the {} server {} didn't reply within {} seconds",
+                                    login->server ? "login" : "gate", address, StepTimeout));
     }
 
     const LoginType type;

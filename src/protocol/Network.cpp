@@ -198,7 +198,7 @@ bool Network::IsPrivate(const std::string& address)
     asio::error_code isName; // then all bytes are 0
     const auto [a, b, c, d] = asio::ip::make_address_v4(HostOf(address), isName).to_bytes();
     return a == 127 || a == 10 || (a == 192 && b == 168) || (a == 172 && b >= 16 && b < 32) ||
-           (a == 169 && b == 254);
+           (a == 169 && b == 254) || (a == 100 && b >= 64 && b < 128); // the last are used by VPNs
 }
 
 void Network::Connect(const std::shared_ptr<Line>& line, const std::string& address)

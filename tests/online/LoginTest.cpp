@@ -194,7 +194,7 @@ TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
         end.Write("HTTP/1.1 400 Sorry");
     };
     const auto closing = [](Scripted& end, const MessageKind&, const void*) { end.Close(); };
-    const auto redirectTo = [&](const std::string& gate) { return ServeLogin({{}, 0, gate, 77}); };
+    const auto redirectTo = [&](const std::string& gate) { return ServeLogin({{}, 0, gate, 1618033}); };
     struct {
         const char* name;
         std::string address;
@@ -227,7 +227,8 @@ TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
         ServerConfig::ins = {};
     }
     EXPECT_TRUE(log.Contains("QUILLATROVE_PASSWORD")) << "players must learn that the password is wrong";
-    EXPECT_FALSE(log.Contains("77") || log.Contains(DevConfig::LoginPassword)) << "secrets are in the log";
+    EXPECT_FALSE(log.Contains("1618033") || log.Contains(DevConfig::LoginPassword))
+        << "secrets are in the log";
     DevConfig::LoginPassword.clear();
 }
 

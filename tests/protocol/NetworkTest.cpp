@@ -101,6 +101,8 @@ TEST(PrivateAddresses, AreNoHostNames)
 {
     EXPECT_TRUE(Network::IsPrivate("10.0.0.5"));
     EXPECT_TRUE(Network::IsPrivate("192.168.1.20:7401"));
+    EXPECT_TRUE(Network::IsPrivate("100.101.102.103")) << "friends in a VPN need no password";
+    EXPECT_FALSE(Network::IsPrivate("100.1.2.3"));
     EXPECT_FALSE(Network::IsPrivate("10friends.example"));
 }
 
