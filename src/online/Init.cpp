@@ -84,6 +84,8 @@ Sequence Init::FetchStaticConfig()
         m_init = problem.empty();
         if (m_init)
             co_return;
+        if (download.HasTimedOut())
+            failures = std::max(failures, 3); // a server that is still starting would refuse the connection
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,
                   fmt::format("request error: {} ({})", problem, GlobalDefine::GetClientStaticConfigUrl()));
         co_await WaitBeforeRetry(failures);

@@ -77,6 +77,8 @@ Sequence RunForever::FetchConfig()
             co_await NextFrame();
         if (download.Error().empty() && ApplyConfig(download.Bytes()))
             break;
+        if (download.HasTimedOut())
+            failures = std::max(failures, 3); // a server that is still starting would refuse the connection
         NetError = failures >= 3;
         const std::string problem = download.Error().empty() ? "the document is invalid" : download.Error();
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,

@@ -6,7 +6,7 @@ struct Download::Transfer {
     CURLM* runner = curl_multi_init();
     CURL* request = curl_easy_init();
     std::string bytes, error;
-    bool isRunning = true;
+    bool isRunning = true, hasTimedOut = false;
 
     // Far larger than any of our files. Without a limit, a faulty server could fill up the memory.
     static constexpr size_t LargestFile = 512u << 20;
@@ -73,6 +73,7 @@ bool Download::IsRunning()
         if (message->msg != CURLMSG_DONE)
             continue;
         transfer->isRunning = false;
+        transfer->hasTimedOut = message->data.result == CURLE_OPERATION_TIMEDOUT;
         if (message->data.result != CURLE_OK && transfer->error.empty())
             transfer->error = curl_easy_strerror(message->data.result);
     }
@@ -91,6 +92,10 @@ float Download::Progress() const
 const std::string& Download::Error() const
 {
     return transfer->error;
+}
+bool Download::HasTimedOut() const
+{
+    return transfer->hasTimedOut;
 }
 const std::string& Download::Bytes() const
 {

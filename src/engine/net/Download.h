@@ -15,6 +15,7 @@ public:
 
     // These are valid once it has ended.
     const std::string& Error() const; // empty if it succeeded
+    bool HasTimedOut() const;
     const std::string& Bytes() const;
 
 private:
