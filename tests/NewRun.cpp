@@ -25,6 +25,7 @@ struct NewRun : testing::EmptyTestEventListener {
         ClientStaticConfig::Instance = {};
         SDKConfig::ins = {};
         DevConfig::ownResourceServer.clear();
+        DevConfig::ownServerHost.clear();
         DevConfig::LoginPassword.clear();
         Init::m_init = RunForever::VersionOut = RunForever::NetError = false;
         RunForever::ClearHasWatchAD();

@@ -22,13 +22,6 @@ DevConfig::ServerEntry DevConfig::ServerNamed(std::string_view name)
     return server;
 }
 
-std::string DevConfig::OwnServerHost()
-{
-    const size_t scheme = ownResourceServer.find("://");
-    const size_t start = scheme == std::string::npos ? 0 : scheme + 3;
-    return ownResourceServer.substr(start, ownResourceServer.find_first_of(":/", start) - start);
-}
-
 std::string DevConfig::ResourceServer()
 {
     if (!ownResourceServer.empty())

@@ -22,7 +22,8 @@ struct DevConfig {
     static ServerEntry ServerNamed(std::string_view name); // empty fields if there is no such entry
 
     static std::string ResourceServer(); // base URL, with a slash at its end
-    static std::string OwnServerHost();  // host of ownResourceServer, "192.168.1.20"; empty if that is empty
+    // IP address of ownResourceServer; empty until it has answered.
+    static inline std::string ownServerHost;
 
     // Set at start from the launch options, for this run only.
     static inline std::string ownResourceServer; // replaces the one in the content, unless it is empty

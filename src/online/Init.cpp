@@ -32,6 +32,8 @@ std::string ReadStaticConfig(const Download& download)
         config.GameServerAdress.empty())
         return "it doesn't contain the login server's address";
     ClientStaticConfig::Instance = config;
+    if (!DevConfig::ownResourceServer.empty())
+        DevConfig::ownServerHost = download.Host();
     return "";
 }
 

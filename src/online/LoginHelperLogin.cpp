@@ -43,7 +43,7 @@ private:
     // there.
     static std::shared_ptr<ServerConnection> Connect(const std::string& address)
     {
-        const std::string near = DevConfig::OwnServerHost();
+        const std::string& near = DevConfig::ownServerHost;
         auto connection = std::make_shared<ServerConnection>();
         Init::Instance().network.Connect(
             connection, Network::IsPrivate(near) ? near + address.substr(HostOf(address).size()) : address);

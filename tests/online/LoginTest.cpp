@@ -7,7 +7,6 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
-#include "engine/net/Download.h"
 #include "engine/object/Template.h"
 #include "engine/ui/RowList.h"
 #include "engine/ui/TextField.h"
@@ -158,21 +157,6 @@ TEST(Configuration, IsRequestedFromTheAddressInTheContent)
     DevConfig::ownResourceServer.clear();
 }
 
-// In company networks, a proxy is often set for the whole system, but it can't reach servers at home.
-TEST(Configuration, IsFetchedWithoutTheSystemsProxy)
-{
-    const StoredFiles::TemporaryStorage stored;
-    const ServerProgram server(Built::Server,
-                               {"--data", stored.folder / "server", "--clientConfig", Built::ClientConfig});
-    DevConfig::ownResourceServer = server.http;
-    setenv("http_proxy", "http://127.0.0.1:1", 1);
-    Download download(GlobalDefine::GetClientStaticConfigUrl());
-    while (download.IsRunning())
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    unsetenv("http_proxy");
-    EXPECT_EQ(download.Error(), "");
-}
-
 TEST(DeviceId, IsDifferentForEachDataFolder)
 {
     const std::string first = DeviceId::getDeviceId();
@@ -232,12 +216,27 @@ TEST_F(LoginTest, ReportsOneResultWhateverTheServerDoes)
     DevConfig::LoginPassword.clear();
 }
 
+// In company networks, a proxy is often set for the whole system, but it can't reach servers at home.
+TEST_F(LoginTest, FetchesTheConfigurationByNameAndWithoutTheSystemsProxy)
+{
+    World world;
+    const StoredFiles::TemporaryStorage stored;
+    const ServerProgram program(Built::Server,
+                                {"--data", stored.folder / "server", "--clientConfig", Built::ClientConfig});
+    DevConfig::ownResourceServer = "http://localhost" + program.http.substr(program.http.rfind(':'));
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    Init::Instance();
+    EXPECT_TRUE(Until([] { return Init::m_init; }));
+    unsetenv("http_proxy");
+    EXPECT_EQ(DevConfig::ownServerHost, "127.0.0.1");
+}
+
 // Many routers don't let players use the public address of a server in the same network, and a server in a
 // container names the container's own address.
 TEST_F(LoginTest, StaysWithThePrivateAddressWhereverTheServerSendsOthers)
 {
     World world;
-    DevConfig::ownResourceServer = "http://127.0.0.1:7400/";
+    DevConfig::ownServerHost = "127.0.0.1";
     for (const std::string named : {"203.0.113.5", "172.17.0.2"}) {
         const auto from = [&](const std::string& address) {
             return named + address.substr(address.rfind(':'));

@@ -97,6 +97,12 @@ bool Download::HasTimedOut() const
 {
     return transfer->hasTimedOut;
 }
+std::string Download::Host() const
+{
+    const char* host = nullptr;
+    curl_easy_getinfo(transfer->request, CURLINFO_PRIMARY_IP, &host);
+    return host ? host : "";
+}
 const std::string& Download::Bytes() const
 {
     return transfer->bytes;
