@@ -1,5 +1,11 @@
 # Shared by ./play, ./test and ./dev: installs the Debian packages that the game needs, and builds it.
 
+# Use only the system's programs, compiler and libraries. These variables can name others first, such as those of an
+# active conda environment, and the game doesn't build or start with a mixture of both. /usr/local comes first because
+# g++ searches it for headers first. CMake searches for libraries in the order of PATH.
+export PATH=/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin
+unset CC CXX CXXFLAGS LDFLAGS CPATH CPLUS_INCLUDE_PATH LIBRARY_PATH LD_LIBRARY_PATH ${!CMAKE_@} ${!PKG_CONFIG_@}
+
 packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libepoxy-dev libglm-dev
     libfreetype-dev libfribidi-dev libpng-dev libopenal-dev libopus-dev nlohmann-json3-dev libprotozero-dev
     libasio-dev libcurl4-openssl-dev libzip-dev libssl-dev libsqlite3-dev librsvg2-dev libfmt-dev
@@ -69,8 +75,12 @@ build_alone() {
         END { print int(free / 700000) }' || true)
     cmake --build --preset "$preset" --parallel $((memory < 1 ? 1 : memory < cores ? memory : cores)) \
         ${@:+--target "$@"} || {
-        [[ -e .git ]] || echo "If an older version was in this folder before, unpack the game into a new one:" \
-            "files that no longer belong to it can cause such errors." >&2
+        if [[ -e .git ]]; then
+            echo "If the messages above don't say what to do, delete the folder $folder and try again." >&2
+        else
+            echo "If an older version was in this folder before, unpack the game into a new one:" \
+                "files that no longer belong to it can cause such errors." >&2
+        fi
         return 1
     }
 }
