@@ -26,7 +26,8 @@ install_missing() {
     # Debian's automatic updates may be running. The installation waits for them, at most 600 seconds.
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive sh -c 'apt-get update -q
         apt-get install -qy --no-install-recommends -o DPkg::Lock::Timeout=600 "$@"' sh "${missing[@]}" || {
-        echo "These packages are still missing. To install them as root, run: apt-get install ${missing[*]}" >&2
+        echo "These packages are still missing. If the messages above don't say what to do, run this as root:" \
+            "apt-get install ${missing[*]}" >&2
         return 1
     }
 }
