@@ -46,15 +46,18 @@ int End(pid_t& id, int signal)
 
 } // namespace
 
-RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> options) : folder(std::move(into))
+RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> options,
+                       std::vector<std::string> displayOptions)
+    : folder(std::move(into))
 {
     std::filesystem::create_directories(folder);
     int line[2];
     if (pipe(line) != 0)
         throw std::runtime_error("The pipe for the name of the virtual display can't be created");
-    screen = Start({"Xvfb", "-displayfd", std::to_string(line[1]), "-screen", "0",
-                    fmt::format("{}x{}x24", Width, Height), "-fbdir", folder, "-nolisten", "tcp"},
-                   folder / "screen.txt", "");
+    displayOptions.insert(displayOptions.begin(),
+                          {"Xvfb", "-displayfd", std::to_string(line[1]), "-screen", "0",
+                           fmt::format("{}x{}x24", Width, Height), "-fbdir", folder, "-nolisten", "tcp"});
+    screen = Start(std::move(displayOptions), folder / "screen.txt", "");
     close(line[1]);
     for (char letter; read(line[0], &letter, 1) == 1 && letter != '\n';)
         display += letter;

@@ -12,8 +12,10 @@ class RealWindow {
 public:
     static constexpr int Width = 1280, Height = 720;
 
-    // The game's files and logs are stored in `folder`. `options` are added to its command line.
-    RealWindow(std::filesystem::path folder, std::vector<std::string> options);
+    // The game's files and logs are stored in `folder`. `options` are added to its command line, and
+    // `displayOptions` to that of Xvfb.
+    RealWindow(std::filesystem::path folder, std::vector<std::string> options,
+               std::vector<std::string> displayOptions = {});
     ~RealWindow();
     RealWindow(const RealWindow&) = delete;
     RealWindow& operator=(const RealWindow&) = delete;

@@ -219,4 +219,12 @@ TEST_F(StartedProgram, DrawsOtherLevelsAndNamesInEachRun)
     EXPECT_TRUE(haveOwnNames({"pupil", "other pupil"}) || haveOwnNames({"third", "fourth"}));
 }
 
+// TightVNC's displays are like that.
+TEST_F(StartedProgram, StartsOnADisplayWithoutGlx)
+{
+    const RealWindow window(stored.folder / "remote", {"--server", server.http}, {"-extension", "GLX"});
+    EXPECT_TRUE(Wait([&] { return !FindInOutput(window, "BuildMatchPlaylist for (.*)").empty(); }))
+        << window.Output();
+}
+
 } // namespace

@@ -99,7 +99,16 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         made->context = SDL_GL_CreateContext(made->window);
     if (!made->context) {
         Log::Error("A window with OpenGL ES 3.0 can't be created: {0}", SDL_GetError());
-        return nullptr;
+        // Old graphics cards only have OpenGL ES 2.0, and some remote desktops have no GLX. Mesa can draw
+        // without either, but it decides that when a display is opened, so SDL is started again.
+        if (SDL_GetHintBoolean(SDL_HINT_VIDEO_X11_FORCE_EGL, SDL_FALSE))
+            return nullptr;
+        Log::Error("Trying again without the graphics driver, which is slower");
+        made.reset(); // this also resets SDL's hints
+        // Overrides the environment: with a 0 from there, the attempts would never end.
+        SDL_SetHintWithPriority(SDL_HINT_VIDEO_X11_FORCE_EGL, "1", SDL_HINT_OVERRIDE);
+        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+        return Open(world, options);
     }
     SDL_GL_SetSwapInterval(0); // Present controls the frame rate
     // Some drivers and versions of SDL open an sRGB window, in which everything would be too bright.
