@@ -219,12 +219,16 @@ TEST_F(StartedProgram, DrawsOtherLevelsAndNamesInEachRun)
     EXPECT_TRUE(haveOwnNames({"pupil", "other pupil"}) || haveOwnNames({"third", "fourth"}));
 }
 
-// TightVNC's displays are like that.
-TEST_F(StartedProgram, StartsOnADisplayWithoutGlx)
+TEST_F(StartedProgram, StartsOnRemoteDisplays)
 {
-    const RealWindow window(stored.folder / "remote", {"--server", server.http}, {"-extension", "GLX"});
-    EXPECT_TRUE(Wait([&] { return !FindInOutput(window, "BuildMatchPlaylist for (.*)").empty(); }))
-        << window.Output();
+    // TightVNC's displays have no GLX. Old guides for Linux on Windows ask for indirect rendering.
+    RealWindow withoutGlx(stored.folder / "GLX", {"--server", server.http}, {"-extension", "GLX"});
+    setenv("LIBGL_ALWAYS_INDIRECT", "1", 1);
+    const std::unique_ptr<RealWindow> indirect = Open("indirect");
+    unsetenv("LIBGL_ALWAYS_INDIRECT");
+    for (const RealWindow* window : {&withoutGlx, indirect.get()})
+        EXPECT_TRUE(Wait([&] { return !FindInOutput(*window, "BuildMatchPlaylist for (.*)").empty(); }))
+            << window->Output();
 }
 
 } // namespace

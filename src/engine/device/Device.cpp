@@ -68,6 +68,9 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     // With a window, SDL turns Ctrl-C into a request to close it. Programs without a window don't check for
     // that request, so Ctrl-C ends them directly.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, options.hasWindow ? "0" : "1");
+    // Old guides for Linux on Windows set this variable. Indirect rendering has no OpenGL ES, and the X
+    // server's error would end the program.
+    unsetenv("LIBGL_ALWAYS_INDIRECT");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
         Log::Error("The display can't be used: {0}", SDL_GetError());
         return nullptr;
