@@ -228,6 +228,8 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
     // the next round, so all clients must learn of it.
     if (!IsRunning() && phase != Phase::Scores && !isForLater)
         return;
+    if (!FighterAction::IsKnown(action.Type))
+        return; // from a newer client, which can play without it
     const std::optional<FighterAction> parsedAction = FighterAction::Read(action);
     if (IsTooLong(action) || !AreFinite(action.FParams) || !parsedAction)
         return client.Refuse("sent an invalid action");

@@ -148,6 +148,13 @@ std::optional<Death> ReadDeath(const Message& from)
 
 } // namespace
 
+bool FighterAction::IsKnown(int type)
+{
+    return [type]<class... Records>(std::variant<Records...>*) {
+        return ((int(Records::kind) == type) || ...);
+    }(static_cast<Action::Any*>(nullptr));
+}
+
 std::optional<FighterAction> FighterAction::Read(const C2C_Actor_Brocast& from)
 {
     std::optional<FighterAction> action;

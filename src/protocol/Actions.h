@@ -245,6 +245,7 @@ using Any =
 struct FighterAction : Action::Any {
     using Action::Any::Any;
 
+    static bool IsKnown(int type); // false for a BrocastType that only newer versions of the game have
     static std::optional<FighterAction> Read(const C2C_Actor_Brocast& from);
     void Write(C2C_Actor_Brocast& to) const; // sets the type and the lists, not the user id
 };

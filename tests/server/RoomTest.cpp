@@ -218,9 +218,6 @@ TEST_F(RoomTest, DisconnectsCheatingClientsAndTheMatchGoesOn)
             me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2}});
         },
         [&](Contestant& me, int64_t) {
-            me.Send(C2C_Actor_Brocast{{}, me.id, 99, {}, dashing});
-        },
-        [&](Contestant& me, int64_t) {
             me.Send(
                 C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncSelectPower), {Powerups::TimeImmune}, {}});
         },
@@ -721,6 +718,7 @@ TEST_F(RoomTest, RelaysActionsAndStatesInOrder)
         player->Forget();
     const int aim = int(BrocastType::SyncThrowHeldStart), thrown = int(BrocastType::SyncThrow);
     me.Send(C2C_Actor_Brocast{{}, me.id, aim, {}, {0.1f}});
+    me.Send(C2C_Actor_Brocast{{}, me.id, 99, {1}, {}}); // newer clients may have more types of actions
     me.Send(C2C_Actor_Brocast{{}, me.id, thrown, {7}, {1, 2, 3, 4, 5, 6, 7, 8, 9}});
     me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 2, 3, 4, 5, 6}});
     test.Run(0.1);
