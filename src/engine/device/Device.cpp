@@ -62,6 +62,9 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     // Buttons are named after their position. The letters on them are swapped on Nintendo's pads.
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
     SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0"); // a phone would be reported as an unknown gamepad
+    // Steam's virtual pad repeats the input of a real one, so one person would control two players. If Steam
+    // has started the game, its environment variables override this hint.
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_IGNORE_DEVICES, "0x28de/0x11ff");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.hasWindow ? "" : "offscreen");
     // Without a window there is never a focus, but pads must still work.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, options.hasWindow ? "0" : "1");
