@@ -5,6 +5,9 @@
 #include "engine/input/TextInput.h"
 #include "engine/ui/Touches.h"
 
+#include <filesystem>
+#include <fstream>
+
 namespace {
 
 constexpr int MouseFinger = -1;
@@ -59,6 +62,21 @@ Key KeyOf(const SDL_Keysym& pressed)
         if (known == code)
             return key;
     return usual; // other letters, such as Turkish ones
+}
+
+// Returns the serial number or Bluetooth address of a pad; empty if it has none. SDL only knows it if it
+// doesn't use the pad through Linux's input events.
+std::string SerialOf(SDL_GameController* pad)
+{
+    if (const char* known = SDL_GameControllerGetSerial(pad))
+        return known;
+    const char* path = SDL_GameControllerPath(pad); // such as /dev/input/event5
+    std::string serial;
+    if (path)
+        std::getline(std::ifstream(fmt::format("/sys/class/input/{}/device/uniq",
+                                               std::filesystem::path(path).filename().string())),
+                     serial);
+    return serial;
 }
 
 // The buttons and axes of a pad have the same order in SDL and here.
@@ -286,8 +304,7 @@ void Device::Parts::Events::ConnectPad(int index)
     char guid[40];
     SDL_JoystickGetGUIDString(SDL_JoystickGetGUID(stick), guid, sizeof guid);
     const char* name = SDL_GameControllerName(pad);
-    const char* serial = SDL_GameControllerGetSerial(pad);
-    input.PadConnected(id, guid, name ? name : "", SDL_GameControllerHasRumble(pad), serial ? serial : "");
+    input.PadConnected(id, guid, name ? name : "", SDL_GameControllerHasRumble(pad), SerialOf(pad));
 }
 
 void Device::Parts::Events::DisconnectPad(SDL_JoystickID id)
