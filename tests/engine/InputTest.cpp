@@ -134,4 +134,21 @@ TEST_F(Input, GamepadsCanBeConnectedAndDisconnectedAtAnyTime)
     EXPECT_FALSE(input.Find(1)->GetButton(2));
 }
 
+TEST_F(Input, APadStaysWithItsPlayerWhenACableReplacesBluetooth)
+{
+    const std::string_view bluetooth = "050000005e040000130b000005050000";
+    const std::string_view cable = "030000005e040000120b000001050000";
+    input.PadConnected(1, bluetooth, "Pad", true);
+    Frame();
+    input.PadConnected(2, cable, "Pad", true); // the Bluetooth connection hasn't timed out yet
+    input.PadDisconnected(1);
+    EXPECT_EQ(input.Find(0)->pads, std::vector{2});
+    EXPECT_TRUE(input.Find(1)->pads.empty());
+
+    input.PadConnected(3, bluetooth, "Another pad", true);
+    input.PadDisconnected(3);
+    EXPECT_EQ(input.Find(0)->pads, std::vector{2}) << "a pad that was there before is somebody else's";
+    EXPECT_TRUE(input.Find(1)->lostPad);
+}
+
 } // namespace

@@ -177,6 +177,21 @@ InputPlayer& InputMapping::PlayerFor(const Pad& newPad)
     return taker == players.end() ? players.front() : *taker;
 }
 
+// Returns the pad that seems to be this one, now connected by a cable instead of Bluetooth; null if there is
+// none. It can appear up to half a minute before the Bluetooth connection times out.
+const Pad* InputMapping::FindByCable(const Pad& gone) const
+{
+    constexpr std::string_view usb = "0300", bluetooth = "0500"; // how a guid begins
+    constexpr size_t makerAt = 8, makerLength = 4;
+    const auto isIt = [&](const Pad& pad) {
+        return gone.guid.starts_with(bluetooth) && pad.guid.starts_with(usb) &&
+               pad.guid.substr(makerAt, makerLength) == gone.guid.substr(makerAt, makerLength) &&
+               pad.connectedAt > std::max(gone.connectedAt, world.clock.real - 30.0);
+    };
+    const auto found = std::find_if(pads.begin(), pads.end(), isIt);
+    return found == pads.end() ? nullptr : &*found;
+}
+
 void InputMapping::Rumble(int pad, float strength)
 {
     Pad* known = FindPad(pad);
@@ -205,6 +220,7 @@ void InputMapping::PadConnected(int id, std::string_view guid, std::string_view 
     pad.serial = serial;
     pad.name = name;
     pad.canRumble = canRumble;
+    pad.connectedAt = world.clock.real;
     InputPlayer& player = PlayerFor(pad);
     player.lostPad.reset();
     player.pads.push_back(id);
@@ -223,8 +239,13 @@ void InputMapping::PadDisconnected(int id)
     std::erase(system.pads, id);
     if (InputPlayer* player = OwnerOf(id)) {
         std::erase(player->pads, id);
-        if (player->pads.empty())
+        if (const Pad* same = player->pads.empty() ? FindByCable(gone) : nullptr) {
+            for (InputPlayer& other : players)
+                std::erase(other.pads, same->id);
+            player->pads.push_back(same->id);
+        } else if (player->pads.empty()) {
             player->lostPad = gone.guid + gone.serial;
+        }
         if (onDisconnected)
             onDisconnected(gone, *player);
     }

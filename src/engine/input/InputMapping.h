@@ -33,6 +33,7 @@ struct Pad {
 
 private:
     friend class InputMapping;
+    double connectedAt = 0.0;                                              // in real time
     std::array<bool, size_t(PadButton::Count)> before{}, held{}, tapped{}; // as for keys in InputMapping
 };
 
@@ -161,6 +162,7 @@ private:
     void Advance(InputPlayer& player);
     InputPlayer* OwnerOf(int pad);
     InputPlayer& PlayerFor(const Pad& newPad);
+    const Pad* FindByCable(const Pad& gone) const;
 
     World& world;
     std::vector<InputPlayer> players;
