@@ -93,12 +93,17 @@ TEST_F(DeviceTest, AnUnknownGamepadIsReported)
 
 TEST_F(DeviceTest, TheLowerButtonOfNintendosPadsIsSouth)
 {
-    // The system numbers the buttons of this pad from the lower one on, which is marked "B".
-    const char* switchPro = "050000007e0500000920000001800000";
-    char* mapping = SDL_GameControllerMappingForGUID(SDL_JoystickGetGUIDFromString(switchPro));
-    ASSERT_TRUE(mapping) << SDL_GetError();
-    EXPECT_NE(std::string_view(mapping).find(",a:b0,"), std::string_view::npos) << mapping;
-    SDL_free(mapping);
+    const std::pair<const char*, std::string_view> pads[] = {
+        // The system numbers the buttons of this pad from the lower one on, which is marked "B".
+        {"050000007e0500000920000001800000", ",a:b0,"},
+        // A left Joy-Con that is held sideways. Its lower button is marked with an arrow to the left.
+        {"050000007e0500000620000001800000", ",a:b9,"}};
+    for (auto [guid, south] : pads) {
+        char* mapping = SDL_GameControllerMappingForGUID(SDL_JoystickGetGUIDFromString(guid));
+        ASSERT_TRUE(mapping) << SDL_GetError();
+        EXPECT_NE(std::string_view(mapping).find(south), std::string_view::npos) << mapping;
+        SDL_free(mapping);
+    }
 }
 
 TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)

@@ -88,6 +88,11 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     }
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         Log::Error("Gamepads can't be used: {0}", SDL_GetError());
+    // SDL numbers the buttons of a left Joy-Con as an old driver did, so they would be mixed up.
+    SDL_GameControllerAddMapping(
+        "050000007e0500000620000001800000,Nintendo Switch Joy-Con (L),a:b9,b:b8,x:b7,"
+        "y:b10,guide:b0,start:b5,leftstick:b6,leftshoulder:b2,rightshoulder:b4,"
+        "leftx:a1,lefty:a0~,");
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
