@@ -64,6 +64,9 @@ bool IsBound(Key key, KeyBindings& bindings)
 
 void SettingsManager::ApplyKeyBindings()
 {
+    // The keyboard's layout may not be known before the window has the focus.
+    for (InputPlayer* inputPlayer : InputPlayers())
+        inputPlayer->LoadDefaultKeyboardMaps();
     auto apply = [this](int mapID, KeyBindings& bindings, std::string_view keyboard) {
         if (bindings.useCustomBindings) {
             for (InputPlayer* inputPlayer : InputPlayers())

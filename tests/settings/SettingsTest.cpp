@@ -296,6 +296,22 @@ TEST_F(Settings, CustomKeysApplyToEveryPlayerAndMissingOnesAreFilled)
     EXPECT_EQ(settings->GetDefaultKeyBindingForAction(99, 0), Key::None);
 }
 
+TEST_F(Settings, DefaultKeysAreInTheSamePlacesOnEachKeyboard)
+{
+    InputMapping& input = world->Get<InputMapping>();
+    input.keyInPlaceOf = [](Key usual) { return usual == Key::A ? Key::Q : usual; }; // French
+    settings->ApplyKeyBindings();
+    EXPECT_EQ(settings->GameOptions.keyboardOneBindings.MoveLeft, Key::Q);
+    input.KeyChanged(Key::Q, true);
+    world->Frame(1.0 / 60.0);
+    EXPECT_EQ(input.Find(0)->GetAxis("MoveHorizontal"), -1.0f);
+
+    settings->GameOptions.keyboardOneBindings.MoveLeft = Key::A; // chosen by the player
+    settings->ApplyKeyBindings();
+    world->Frame(1.0 / 60.0);
+    EXPECT_EQ(input.Find(0)->GetAxis("MoveHorizontal"), 0.0f);
+}
+
 TEST_F(Settings, CustomMovementKeysMoveInTheirDirection)
 {
     KeyBindings& keys = settings->GameOptions.keyboardOneBindings;

@@ -79,6 +79,18 @@ std::string SerialOf(SDL_GameController* pad)
     return serial;
 }
 
+// Returns the key in the place of a US keyboard's key.
+Key KeyInPlaceOf(Key usual)
+{
+    const size_t place = usual < Key::Delete ? UsualKeys.find(char(usual)) : UsualKeys.npos;
+    if (place == UsualKeys.npos)
+        return usual;
+    SDL_Keysym pressed{};
+    pressed.scancode = SDL_Scancode(SDL_SCANCODE_A + place);
+    pressed.sym = SDL_GetKeyFromScancode(pressed.scancode);
+    return KeyOf(pressed);
+}
+
 // The buttons and axes of a pad have the same order in SDL and here.
 static_assert(int(SDL_CONTROLLER_BUTTON_DPAD_RIGHT) == int(PadButton::Right));
 static_assert(int(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) == int(PadAxis::RightTrigger));
@@ -120,8 +132,10 @@ void Device::Poll()
     World& front = World::Current();
     const bool isCovered = &front != &world;
     InputMapping& input = front.Get<InputMapping>();
-    if (!input.onRumble && !isCovered)
+    if (!input.onRumble && !isCovered) {
         input.onRumble = [this](int pad, float strength) { Rumble(pad, strength); };
+        input.keyInPlaceOf = KeyInPlaceOf;
+    }
 
     // Text input is only on while something listens to it. On a phone, this also shows and hides
     // the keyboard.

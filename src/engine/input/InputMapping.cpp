@@ -112,8 +112,10 @@ void InputPlayer::LoadDefaultKeyboardMaps()
         map.category = entry.category;
         map.requiredCategory = entry.requiredCategory;
         map.isEnabled = before.empty() ? id <= 0 : before[keyboardMaps.size() - 1].isEnabled;
-        for (const KeyEntry& key : entry.key)
-            map.elements.push_back({mapping->ActionNumber(key.name), key.code, key.sign});
+        for (const KeyEntry& key : entry.key) {
+            const Key code = mapping->keyInPlaceOf ? mapping->keyInPlaceOf(key.code) : key.code;
+            map.elements.push_back({mapping->ActionNumber(key.name), code, key.sign});
+        }
     }
 }
 
