@@ -182,6 +182,20 @@ TEST_F(DeviceTest, APhonesKeyboardStaysHiddenAfterTheBackButton)
     EXPECT_FALSE(world.Get<TextInput>().IsOn());
 }
 
+TEST_F(DeviceTest, ALongTextOfAnInputMethodIsComplete)
+{
+    ASSERT_TRUE(SDL_GetHintBoolean(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, SDL_FALSE));
+    TextField& field = GameObject::Create("Field").Add<TextField>();
+    field.BeginEdit();
+    SDL_Event event{};
+    event.type = SDL_TEXTEDITING_EXT;
+    event.editExt.text = SDL_strdup("わたしはにほんごをべんきょうします");
+    SDL_PushEvent(&event);
+    Frame();
+    field.EndEdit();
+    EXPECT_EQ(field.text, "わたしはにほんごをべんきょうします");
+}
+
 TEST_F(DeviceTest, KeysOfOtherKeyboardLayoutsAreRecognised)
 {
     const std::tuple<SDL_Scancode, SDL_Keycode, Key> keys[] = {

@@ -58,6 +58,8 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     auto made = std::make_unique<Parts>();
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // otherwise touches would come twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    // Otherwise only the end of a long text that an input method composes is reported.
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1"); // otherwise the back button would end the app
     // Buttons are named after their position. The letters on them are swapped on Nintendo's pads.
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");

@@ -188,6 +188,9 @@ void Device::Parts::Events::Pass(const SDL_Event& event)
         return text.Type(event.text.text);
     case SDL_TEXTEDITING:
         return text.Compose(event.edit.text);
+    case SDL_TEXTEDITING_EXT: // more than 31 bytes
+        text.Compose(event.editExt.text);
+        return SDL_free(event.editExt.text);
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
     case SDL_FINGERUP:
