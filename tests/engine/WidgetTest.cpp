@@ -231,6 +231,28 @@ TEST_F(WidgetTest, EachBackspaceDeletesALetterThatCanBeSeen)
     }
 }
 
+TEST_F(WidgetTest, AKoreanSyllableStaysInFrontOfTheKeyThatFinishesIt)
+{
+    TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();
+    field.onEndEdit = [&](const std::string&) { field.BeginEdit(); }; // as in the chat
+    field.BeginEdit();
+    TextInput& input = world.Get<TextInput>();
+    const auto finish = [&](Key key, std::string_view letters) {
+        input.Compose("한");
+        Frame();
+        input.Press(key);
+        if (!letters.empty())
+            input.Type(letters);
+        input.Compose("");
+        input.Type("한");
+        Frame();
+    };
+    finish(Key::Space, " ");
+    EXPECT_EQ(field.text, "한 ");
+    finish(Key::Return, "");
+    EXPECT_EQ(field.text, "한 한");
+}
+
 TEST_F(WidgetTest, ATextFieldCountsLettersNotBytes)
 {
     TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();

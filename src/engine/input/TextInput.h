@@ -41,7 +41,10 @@ private:
         Key key;
         std::string letters;
     };
+    void MoveFinishedForward();
+
     World& world;
     TextListener* listener = nullptr;
     std::vector<Event> events;
+    std::string unfinished; // as last passed to the listener
 };
