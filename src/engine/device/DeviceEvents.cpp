@@ -109,6 +109,7 @@ struct Device::Parts::Events {
 
     Events(World& front, Parts& device);
     void Pass(const SDL_Event& event);
+    void PlaceSuggestions(); // of an input method: at the text field
 
 private:
     void PassWindowEvent(Uint8 kind);
@@ -152,6 +153,7 @@ void Device::Poll()
         for (SDL_Event& missed : std::exchange(parts->missed, {}))
             SDL_PushEvent(&missed);
     Parts::Events events(front, *parts);
+    events.PlaceSuggestions();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         if (isCovered &&
@@ -171,6 +173,19 @@ Device::Parts::Events::Events(World& front, Parts& device)
     int width = 0, height = 0;
     SDL_GetWindowSize(parts.window, &width, &height);
     density = size / glm::max(Vec2(float(width), float(height)), Vec2(1.0f));
+}
+
+void Device::Parts::Events::PlaceSuggestions()
+{
+#ifndef __ANDROID__ // phones show them on the keyboard
+    const Vec2 corner = Vec2(text.low.x, size.y - text.high.y) / density,
+               area = (text.high - text.low) / density;
+    const SDL_Rect place{int(corner.x), int(corner.y), int(area.x), int(area.y)};
+    if (!text.IsOn() || SDL_RectEquals(&place, &parts.textPlace))
+        return;
+    parts.textPlace = place;
+    SDL_SetTextInputRect(&place);
+#endif
 }
 
 void Device::Parts::Events::Pass(const SDL_Event& event)

@@ -19,6 +19,7 @@ struct Device::Parts {
     bool isHidden = false;
     GLint samples = 0;     // per pixel of the window; 0 unless the driver forces antialiasing
     bool isTextOn = false; // after the last Poll
+    SDL_Rect textPlace{};  // the text field, as last given to SDL
     // Events of pads that were connected or removed while an advert covered the game. Handled afterwards.
     std::vector<SDL_Event> missed;
 

@@ -25,6 +25,8 @@ public:
     void End(); // makes the listener accept the text as it is
     bool IsOn() const { return listener; }
     bool IsFor(const TextListener& whom) const { return listener == &whom; }
+    // Corners of the text field, in pixels. An input method shows its suggestions there.
+    Vec2 low{0.0f}, high{0.0f};
 
     // Called by the device. The listener is called in the next frame's input stage.
     void Type(std::string_view letters) { events.push_back({Kind::Text, Key::None, std::string(letters)}); }

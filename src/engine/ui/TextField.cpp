@@ -187,4 +187,8 @@ void TextField::Show()
     caption->align = width > room ? Align::Right : Align::Left;
     if (caret)
         caret->position.x = std::min(width, room) + 4.0f;
+    const UIRect& rect = *Get<UIRect>();
+    TextInput& input = World::Current().Get<TextInput>();
+    input.low = rect.LocalToScreen(rect.LocalArea().low);
+    input.high = rect.LocalToScreen(rect.LocalArea().high);
 }
