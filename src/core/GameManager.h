@@ -212,6 +212,8 @@ private:
     void PlacePlayer(Player& player, GameObject* spawnPoint);
     void DecideWhoIsHitFirst();
     Sequence SpawnPlayers();
+    Sequence WaitInOpening(float gameSeconds);
+    double openingWaitEnds = 0.0; // game time at which the opening's last wait was due to end
     Sequence WaitForOthers();
     Sequence SyncRoundStart();
     void CloseVictoryWipe(Player* winner, float alpha);

@@ -99,7 +99,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     Vec3 place = player->Position();
 
     player->GetReady();
-    co_await Wait(areFew ? 0.4f : 0.35f);
+    co_await WaitInOpening(areFew ? 0.4f : 0.35f);
 
     // The banner delays the start of the round. Online IsBot is the same on all clients, so all of them wait
     // equally long.
@@ -111,25 +111,25 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     if (isAway && settings.GameOptions.conventionMode && !settings.trailerMode) {
         Log::Info("too many rounds since last input");
         player->DropInAI();
-        co_await Wait(2.0f);
+        co_await WaitInOpening(2.0f);
     } else {
         if (Scoreboard::Instance().IsLeadingPlayer(*player) && player->character)
             player->character->SetFacialExpression(FacialExpression::happy, 0.7f);
         if (hasBanner) { // even if a powerup alert replaced the banner, so that all clients wait equally long
             if ((powerups && powerups->GetNumIcons(PowerupType(player->activePowerup)) > 0) ||
                 player->IsPlayerElligibleForAutobalanceShield()) {
-                co_await Wait(areFew ? 0.5f : 0.4f);
+                co_await WaitInOpening(areFew ? 0.5f : 0.4f);
                 alert->HideAlert(0.0f);
             } else {
                 alert->HideAlert(0.7f);
-                co_await Wait(0.2f);
+                co_await WaitInOpening(0.2f);
             }
         }
     }
 
     if (powerups) {
         ShowPowerupBar(*powerups, *player, place, player->IsPlayerElligibleForAutobalanceShield());
-        co_await Wait(0.1f * float(powerups->iconsShowing));
+        co_await WaitInOpening(0.1f * float(powerups->iconsShowing));
     }
 }
 

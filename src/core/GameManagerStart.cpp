@@ -305,11 +305,11 @@ Sequence GameManager::StartRoundSequence(bool rematch)
         Start(SyncRoundStart());
         HideNames(players, false);
     }
-    const double opensAt = GameClock().game;
+    const double opensAt = openingWaitEnds = GameClock().game;
     if (transitionCircleWipe)
         Start(transitionCircleWipe->TransitionOut());
     AudioManager::Instance().SetGameplayMusicState(AudioManager::GameplayMusicState::Match);
-    co_await Wait(0.1f);
+    co_await WaitInOpening(0.1f);
 
     Camera3D::Instance().AddAllSceneryToCamera();
     co_await SpawnPlayers();
@@ -362,6 +362,14 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     if (isOnline && ServerConfig::ins.mGameOver)
         CheckGameSettle();
     Reporter::ModeEvent("Points_Stage_Entry", MatchLabel());
+}
+
+// Each wait ends up to a frame late, so the next one is shorter by as much. Otherwise the opening would last
+// longer on slow machines, and online their players would start to fight after the others.
+Sequence GameManager::WaitInOpening(float gameSeconds)
+{
+    openingWaitEnds += double(std::max(gameSeconds, Clock::Step)); // a wait of 0 s takes a frame, too
+    co_await Wait(float(openingWaitEnds - GameClock().game));
 }
 
 Sequence GameManager::SpawnPlayers()

@@ -148,7 +148,7 @@ struct FaultyServer : testing::Test {
 
     void Frame()
     {
-        runner->world.Frame(match.gameState == GameState::Menu ? 0.05 : 1.0 / 60.0);
+        runner->world.Frame(match.gameState == GameState::Menu ? 0.05 : frameInMatch);
         gate->Receive(std::exchange(line->outgoing, {}));
         Serve(runner->world.clock.real);
     }
@@ -192,6 +192,7 @@ struct FaultyServer : testing::Test {
                 victim->GetKilled(match.players[0], {ServerKillerType::Fire});
     }
 
+    double frameInMatch = 1.0 / 60.0; // seconds
     StoredFiles::TemporaryStorage stored;
     Log::Capture log;
     std::unique_ptr<MatchRunner> runner = Open();
@@ -267,7 +268,7 @@ TEST_F(FaultyServer, DoesNotPreventTheClientFromFinishingTheMatch)
     }
 }
 
-TEST_F(FaultyServer, RoundTimeIsRightEvenIfTheStartMessageIsLate)
+TEST_F(FaultyServer, RoundTimeIsRightEvenIfTheClientIsSlowOrTheStartMessageIsLate)
 {
     double began = 0.0;
     bool isHeldUp = false;
@@ -277,9 +278,12 @@ TEST_F(FaultyServer, RoundTimeIsRightEvenIfTheStartMessageIsLate)
         return isFirst && isHeldUp ? std::exchange(heldUp, packet) : packet;
     });
     std::optional<double> usual; // seconds from the server's start message to the beginning of play
-    for (const std::string_view asleep : {"never", "before the start message", "after the start message",
-                                          "never, but the start message is held up"}) {
+    for (const std::string_view asleep :
+         {"never", "before the start message", "after the start message",
+          "never, but the start message is held up", "never, but the client is slow"}) {
         SCOPED_TRACE(asleep);
+        // The opening's waits are multiples of 0.05 s: with slightly shorter frames, each ends late.
+        frameInMatch = asleep.ends_with("slow") ? 0.048 : 1.0 / 60.0;
         began = 0.0;
         isHeldUp = asleep.ends_with("held up");
         lobby.BeginStartMatch(MatchmakingType::Normal, false);
