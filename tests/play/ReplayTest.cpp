@@ -80,6 +80,19 @@ TEST_F(Replay, IsSavedAsAGifThatOtherProgramsCanRead)
         StoredFiles::Write(keep, gif);
 }
 
+TEST_F(Replay, IsNoFasterThanTheMatchAtAnyFrameRate)
+{
+    RunUntil([&] { return match.Game().gameState == GameState::Playing; }, 3000);
+    for (Player* player : match.Game().players)
+        player->SetIsInvulnerable(true);
+    for (double framesPerSecond : {50.0, 20.0}) {
+        recorder->StartRecording();
+        for (int frame = 0; frame < int(2.0 * framesPerSecond); ++frame)
+            match.Frame(1.0 / framesPerSecond);
+        EXPECT_NEAR(int(recorder->recorder->Frames().size()), 30, 2) << framesPerSecond;
+    }
+}
+
 TEST_F(Replay, PlaysOnTheScoreScreenAndIsSavedOnce)
 {
     auto* scores = UIManager::Instance().GetMenu<UIMenuRoundEnd>(MenuType::RoundEnd);

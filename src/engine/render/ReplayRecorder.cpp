@@ -60,10 +60,11 @@ void ReplayRecorder::OnFrame()
     }
 
     // Uses real time, so that slow motion is slow in the replay, too.
+    const float apart = 1.0f / picturesEachSecond;
     sinceLast += GameClock().realDelta;
-    if (!isRecording || sinceLast < 1.0f / picturesEachSecond)
+    if (!isRecording || sinceLast < apart)
         return;
-    sinceLast = 0.0f;
+    sinceLast = std::min(sinceLast - apart, apart); // the rest counts, or the replay would run too fast
     const float aspect = World::Current().Get<Screen>().Aspect();
     const Vec2 shown = glm::round(glm::sqrt(size.x * size.y * Vec2(aspect, 1.0f / aspect)));
     Ref<ReplayRecorder> self = this;
