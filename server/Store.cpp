@@ -6,11 +6,14 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <fcntl.h>
 #include <linux/magic.h>
 #include <mutex>
 #include <sqlite3.h>
+#include <sys/mman.h>
 #include <sys/vfs.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -23,13 +26,23 @@ void Do(sqlite3* database, const std::string& sql)
         throw std::runtime_error(sqlite3_errmsg(database));
 }
 
-// Returns SQLite's fast journal mode if possible. It maps a file into memory, so on btrfs a full disk would
-// end the program with SIGBUS.
-const char* JournalMode(const std::filesystem::path& folder)
+// Whether files on this disk can be shared memory. Some FUSE and network disks don't support that. Must not
+// be called while the database is open: closing another handle of its file would release SQLite's locks.
+bool CanShareMemory(const std::filesystem::path& file)
+{
+    const int handle = ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (handle < 0)
+        return true; // SQLite can't use the file either, and reports why
+    void* const memory = ::mmap(nullptr, 1, PROT_READ | PROT_WRITE, MAP_SHARED, handle, 0);
+    ::close(handle);
+    return memory != MAP_FAILED && ::munmap(memory, 1) == 0;
+}
+
+// Whether a full disk would end the program with SIGBUS when it writes to a file that is shared memory.
+bool IsBtrfs(const std::filesystem::path& folder)
 {
     struct statfs disk {};
-    const bool isBtrfs = ::statfs(folder.c_str(), &disk) == 0 && disk.f_type == BTRFS_SUPER_MAGIC;
-    return isBtrfs ? "TRUNCATE" : "WAL";
+    return ::statfs(folder.c_str(), &disk) == 0 && disk.f_type == BTRFS_SUPER_MAGIC;
 }
 
 bool IsIntact(sqlite3* database)
@@ -185,10 +198,15 @@ Store::Store(const std::filesystem::path& folder)
             throw std::runtime_error(
                 "another server is using it. Stop that server, or choose another folder with --data");
         const std::filesystem::path file = folder / "accounts.db";
+        const bool canShareMemory = CanShareMemory(file);
         if (sqlite3_open(file.c_str(), &database) != SQLITE_OK)
             throw std::runtime_error(sqlite3_errmsg(database));
         KeepPrivate(file);
         sqlite3_busy_timeout(database, BusyTimeout);
+        // SQLite's fast journal mode, WAL, needs shared memory. Without it, a database that is already in
+        // this mode can only be opened, and taken out of it, by a program that locks the file for itself.
+        if (!canShareMemory)
+            Do(database, "PRAGMA locking_mode = EXCLUSIVE");
         if (!IsIntact(database)) {
             // Otherwise closing it would write the changes of another database's "-wal" file into a backup.
             sqlite3_db_config(database, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
@@ -197,7 +215,10 @@ Store::Store(const std::filesystem::path& folder)
                 "and accounts.db-shm, which belong to the file that was there before. If not, restore a "
                 "backup, or repair the file with the command .recover of sqlite3");
         }
-        Do(database, fmt::format("PRAGMA journal_mode = {}; PRAGMA synchronous = FULL", JournalMode(folder)));
+        const char* const journal = canShareMemory && !IsBtrfs(folder) ? "WAL" : "TRUNCATE";
+        Do(database, fmt::format("PRAGMA journal_mode = {}; PRAGMA locking_mode = NORMAL; "
+                                 "PRAGMA synchronous = FULL",
+                                 journal));
         KeepPrivate(file);
         Do(database, "PRAGMA user_version = 1"); // fails if nothing can be written
     } catch (const std::exception& problem) {
