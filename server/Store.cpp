@@ -162,11 +162,11 @@ struct Store::Writer final : Changes {
             for (const Job& job : jobs)
                 job.change(*this);
             Do(database, "COMMIT");
-            if (std::exchange(isFailing, false))
+            if (isFailing.exchange(false))
                 Log::Info("Data can be stored again");
             return true;
         } catch (const std::exception& problem) {
-            if (!std::exchange(isFailing, true))
+            if (!isFailing.exchange(true))
                 Log::Error("Can't store data in {0}: {1}. {2}. Until then, changes wait, and new players "
                            "can't log in",
                            folder.string(), problem.what(),
@@ -179,7 +179,7 @@ struct Store::Writer final : Changes {
     sqlite3* database;
     const std::filesystem::path folder;
     std::unordered_map<std::string, std::unique_ptr<Statement>> statements; // by SQL text
-    bool isFailing = false;
+    std::atomic<bool> isFailing = false;
 
     std::thread thread;
     std::mutex mutex;
@@ -273,15 +273,14 @@ void Store::Update()
 
 bool Store::Finish(std::chrono::seconds most)
 {
+    constexpr auto Step = std::chrono::milliseconds(100);
     const auto end = std::chrono::steady_clock::now() + most;
-    for (;;) {
-        {
-            std::unique_lock lock(writer->mutex);
-            if (!writer->unanswered)
-                return true;
-            if (!writer->changed.wait_until(lock, end, [this] { return !writer->stored.empty(); }))
-                return false;
-        }
-        Update();
+    for (;; Update()) {
+        std::unique_lock lock(writer->mutex);
+        if (!writer->unanswered)
+            return true;
+        if (writer->isFailing && std::chrono::steady_clock::now() >= end)
+            return false;
+        writer->changed.wait_for(lock, Step, [this] { return !writer->stored.empty(); });
     }
 }

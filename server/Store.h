@@ -60,7 +60,8 @@ public:
     void Write(std::function<void(Changes&)> change, std::function<void()> then = {});
 
     void Update();
-    // Waits until everything is stored and each `then` was called. False if that takes longer than `most`.
+    // Waits until everything is stored and each `then` was called, even if the disk is slow. False if storing
+    // has failed and still fails after `most`.
     bool Finish(std::chrono::seconds most = std::chrono::hours(1));
 
 private:

@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -180,6 +181,15 @@ TEST_F(Operator, BackupIsNotMixedWithTheChangesOfALaterDatabase)
     test.Start();
     EXPECT_TRUE(test.server->accounts.Knows("early 299"));
     EXPECT_FALSE(test.server->accounts.Knows("late 0"));
+}
+
+// A server that stops would otherwise report changes as lost that it still stores.
+TEST_F(Operator, WaitingForASlowDiskIsNotAFailure)
+{
+    test.Start();
+    test.server->store.Write(
+        [](Store::Changes&) { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });
+    EXPECT_TRUE(test.server->store.Finish(std::chrono::seconds(0)));
 }
 
 // A new player isn't told that their account is stored if it would be lost at the next start.
