@@ -42,7 +42,7 @@ bool CanShareMemory(const std::filesystem::path& file)
 bool IsBtrfs(const std::filesystem::path& folder)
 {
     struct statfs disk {};
-    return ::statfs(folder.c_str(), &disk) == 0 && disk.f_type == BTRFS_SUPER_MAGIC;
+    return ::statfs(folder.c_str(), &disk) == 0 && uint32_t(disk.f_type) == BTRFS_SUPER_MAGIC;
 }
 
 bool IsIntact(sqlite3* database)

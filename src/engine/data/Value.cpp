@@ -131,7 +131,7 @@ private:
         }
         size_t operator()(const Body& body) const
         {
-            size_t sum = std::hash<std::string>()(body->text);
+            uint64_t sum = std::hash<std::string>()(body->text);
             const auto add = [&](const Value& value) {
                 sum = (sum ^ std::bit_cast<uint64_t>(value.number) ^ std::hash<Body>()(value.body)) *
                       0x9e3779b97f4a7c15u;
@@ -143,7 +143,7 @@ private:
                 sum ^= std::hash<std::string>()(name);
                 add(value);
             }
-            return sum;
+            return size_t(sum);
         }
         bool operator()(const Body& a, const Body& b) const
         {
