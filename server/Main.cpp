@@ -26,6 +26,14 @@ void AllowManyPlayers(Settings& settings)
     }
 }
 
+// Waits up to 5 minutes until this computer has the address: after a power cut, its router may start more
+// slowly than the server.
+void WaitForNetwork(const std::string& address)
+{
+    for (int tries = 0; tries < 30 && !isAskedToEnd && !Network().Listen(address + ":0", {}); ++tries)
+        sleep(10);
+}
+
 void Run(Settings settings)
 {
     using Clock = std::chrono::steady_clock;
@@ -36,6 +44,9 @@ void Run(Settings settings)
     AllowManyPlayers(settings);
     Server server(settings);
     Network network({.mostUnsent = Limits::Unsent, .systemBuffer = SystemBuffer});
+    // At a terminal, the address is probably wrong, and the error should come at once.
+    if (!isatty(STDERR_FILENO))
+        WaitForNetwork(settings.address);
     server.Listen(network);
     std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort,
                 server.gatePort);
