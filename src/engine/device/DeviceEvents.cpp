@@ -146,6 +146,11 @@ void Device::Poll()
         text.End();
     if (text.IsOn() != isTextOn)
         text.IsOn() ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (text.IsOn() && !isTextOn) {
+        // GNOME only moves the window above its on-screen keyboard if the place of the text changes.
+        parts->textPlace = {};
+        SDL_SetTextInputRect(&parts->textPlace);
+    }
     parts->isTextOn = SDL_IsTextInputActive();
     FitPicture();
 
