@@ -54,9 +54,11 @@ RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> opti
     int line[2];
     if (pipe(line) != 0)
         throw std::runtime_error("The pipe for the name of the virtual display can't be created");
-    displayOptions.insert(displayOptions.begin(),
-                          {"Xvfb", "-displayfd", std::to_string(line[1]), "-screen", "0",
-                           fmt::format("{}x{}x24", Width, Height), "-fbdir", folder, "-nolisten", "tcp"});
+    // Without -noreset, Xvfb restarts when its last client disconnects. The game opens the display a second
+    // time if there is no GLX, and that connection could fail.
+    displayOptions.insert(displayOptions.begin(), {"Xvfb", "-displayfd", std::to_string(line[1]), "-screen",
+                                                   "0", fmt::format("{}x{}x24", Width, Height), "-fbdir",
+                                                   folder, "-nolisten", "tcp", "-noreset"});
     screen = Start(std::move(displayOptions), folder / "screen.txt", "");
     close(line[1]);
     for (char letter; read(line[0], &letter, 1) == 1 && letter != '\n';)
