@@ -313,7 +313,7 @@ void Device::Parts::Events::ReportUnknownPad(int index)
     char guid[40];
     SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(index), guid, sizeof guid);
     Log::Error("{0} can't be used as a gamepad, since it isn't known which of its buttons is where. If it is "
-               "one, the README says how to describe them. Its id is {1}",
+               "one, docs/help.md says how to describe them. Its id is {1}",
                name, guid);
 }
 
