@@ -4,6 +4,7 @@
 #include <link.h>
 #include <map>
 #include <set>
+#include <unistd.h>
 
 extern "C" void* __libc_malloc(size_t);
 extern "C" void* __libc_calloc(size_t, size_t);
