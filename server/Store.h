@@ -29,7 +29,7 @@ public:
     template <class... Values>
     void Run(const Values&... values)
     {
-        int place = 0;
+        [[maybe_unused]] int place = 0; // unused if there are no values
         (Set(++place, values), ...);
         while (Step()) {}
     }
