@@ -5,6 +5,7 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Touches.h"
+#include "tests/engine/SdlVersion.h"
 
 #include <gtest/gtest.h>
 
@@ -185,6 +186,8 @@ TEST_F(DeviceTest, APhonesKeyboardStaysHiddenAfterTheBackButton)
 TEST_F(DeviceTest, ALongTextOfAnInputMethodIsComplete)
 {
     ASSERT_TRUE(SDL_GetHintBoolean(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, SDL_FALSE));
+    if (CallsSdl3())
+        GTEST_SKIP() << "SDL 3 reports such events, but drops those that a program sends";
     TextField& field = GameObject::Create("Field").Add<TextField>();
     field.BeginEdit();
     SDL_Event event{};

@@ -4,6 +4,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/data/Value.h"
+#include "tests/engine/SdlVersion.h"
 
 #include <chrono>
 #include <fcntl.h>
@@ -117,6 +118,8 @@ private:
 
 TEST_F(StoredData, WithoutAHomeNothingIsWrittenIntoTheCurrentFolder)
 {
+    if (CallsSdl3())
+        GTEST_SKIP() << "SDL 3 ignores changes to the environment after it has read it";
     OtherHome none("/proc/nowhere");
     Log::Capture log;
     std::filesystem::path instead = StoredFiles::Folder();
@@ -129,6 +132,8 @@ TEST_F(StoredData, WithoutAHomeNothingIsWrittenIntoTheCurrentFolder)
 
 TEST_F(StoredData, AnEmptyXdgDataHomeMeansTheFolderInTheUsersHome)
 {
+    if (CallsSdl3())
+        GTEST_SKIP() << "SDL 3 ignores changes to the environment after it has read it";
     StoredFiles::TemporaryFolder home;
     OtherHome other("", home.path.c_str());
     EXPECT_TRUE(StoredFiles::Folder().string().starts_with(home.path.string() + "/"))
