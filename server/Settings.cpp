@@ -33,8 +33,12 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
     const std::optional<Value> stored = Value::FromJson(text, &problem);
     if (!stored || !stored->Is(Value::Kind::Record))
         throw std::runtime_error(fmt::format("Can't read {}: {}", path.string(), problem));
-    for (auto& [name, value] : stored->Members())
-        SetOption(settings, name, value);
+    try {
+        for (auto& [name, value] : stored->Members())
+            SetOption(settings, name, value);
+    } catch (const std::exception& invalid) {
+        throw std::runtime_error(fmt::format("{}: {}", path.string(), invalid.what()));
+    }
 }
 
 } // namespace
@@ -44,15 +48,20 @@ Settings Settings::Read(std::span<const char* const> words)
     // Reads the command line twice: it names the folder of the file, and overrides what the file says.
     Settings settings;
     ReadOptions(settings, words);
-    const std::filesystem::path folder = settings.data;
+    const std::filesystem::path file = std::filesystem::path(settings.data) / "settings.json";
     settings = {};
-    ReadFile(settings, folder / "settings.json");
+    ReadFile(settings, file);
     ReadOptions(settings, words);
 
+    // Returns a setting's name for error messages, with the file unless the command line sets it.
+    const auto label = [&](std::string_view setting) {
+        const std::string option = fmt::format("--{}", setting);
+        return std::ranges::count(words, option) ? option : fmt::format("{}: {}", file.string(), setting);
+    };
     if (!Network::IsAddress(settings.address + ":0"))
         throw std::runtime_error(
-            fmt::format("--address must be this computer's IPv4 address, such as 192.168.1.20, not {}",
-                        settings.address));
+            fmt::format("{} must be this computer's IPv4 address, such as 192.168.1.20, not {}",
+                        label("address"), settings.address));
     for (const std::string& named : {settings.publicLogin, settings.publicGate})
         if (!named.empty() &&
             (!Network::IsAddress(named) || named.starts_with("0.") || named.ends_with(":0")))
@@ -69,9 +78,9 @@ Settings Settings::Read(std::span<const char* const> words)
     for (const auto& [setting, least, most] : Ranges) {
         const double value = FieldAsFloat(settings, setting).value();
         if (value < least || value > most)
-            throw std::runtime_error(std::isinf(most)
-                                         ? fmt::format("--{} must be at least {}", setting, least)
-                                         : fmt::format("--{} must be from {} to {}", setting, least, most));
+            throw std::runtime_error(
+                std::isinf(most) ? fmt::format("{} must be at least {}", label(setting), least)
+                                 : fmt::format("{} must be from {} to {}", label(setting), least, most));
     }
     return settings;
 }

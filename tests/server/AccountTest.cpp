@@ -239,8 +239,8 @@ TEST(Accounts, RefuseInvalidValues)
 TEST(Settings, ComeFromTheFileAndTheCommandLine)
 {
     TestServer test;
-    std::ofstream(std::filesystem::path(test.settings.data) / "settings.json")
-        << R"({"roomSize": 4, "seed": 5})";
+    const std::string file = test.settings.data + "/settings.json";
+    std::ofstream(file) << R"({"roomSize": 4, "seed": 5})";
     auto read = [&](std::vector<const char*> words) {
         words.insert(words.end(), {"--data", test.settings.data.c_str()});
         try {
@@ -268,6 +268,12 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
     EXPECT_NE(read({"--colour", "7"}).find("There is no option 'colour'"), std::string::npos);
     EXPECT_NE(read({"seed"}).find("--name value"), std::string::npos);
     EXPECT_NE(read({"--help"}).find("There are: data address"), std::string::npos);
+
+    for (const char* invalid : {"{", "[]", R"({"colour": 7})", R"({"roomSize": "six"})", R"({"roomSize": 7})",
+                                R"({"address": ""})"}) {
+        std::ofstream(file) << invalid;
+        EXPECT_NE(read({}).find(file), std::string::npos) << invalid;
+    }
 }
 
 TEST(Documents, AreServedAtTheKnownPaths)
