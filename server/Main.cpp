@@ -30,8 +30,11 @@ void AllowManyPlayers(Settings& settings)
 // slowly than the server.
 void WaitForNetwork(const std::string& address)
 {
-    for (int tries = 0; tries < 30 && !isAskedToEnd && !Network().Listen(address + ":0", {}); ++tries)
+    for (int tries = 0; tries < 30 && !isAskedToEnd && !Network().Listen(address + ":0", {}); ++tries) {
+        if (tries == 0)
+            Log::Warning("The network may not be up yet. The server tries again for 5 minutes");
         sleep(10);
+    }
 }
 
 void Run(Settings settings)
