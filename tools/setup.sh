@@ -4,7 +4,12 @@
 # active conda environment, and the game doesn't build or start with a mixture of both. /usr/local comes first because
 # g++ searches it for headers first. CMake searches for libraries in the order of PATH.
 export PATH=/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin
-unset CC CXX CXXFLAGS LDFLAGS CPATH CPLUS_INCLUDE_PATH LIBRARY_PATH LD_LIBRARY_PATH ${!CMAKE_@} ${!PKG_CONFIG_@}
+unset CC CXX CXXFLAGS LDFLAGS CPATH CPLUS_INCLUDE_PATH LIBRARY_PATH ${!CMAKE_@} ${!PKG_CONFIG_@}
+# Programs that start others, such as mangohud and pw-jack, need this variable. Only another C++ library does harm.
+IFS=: read -ra library_folders <<<"${LD_LIBRARY_PATH:-}"
+for folder in "${library_folders[@]}"; do
+    [[ ! -e $folder/libstdc++.so.6 ]] || unset LD_LIBRARY_PATH
+done
 
 packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libepoxy-dev libglm-dev
     libfreetype-dev libfribidi-dev libpng-dev libopenal-dev libopus-dev nlohmann-json3-dev libprotozero-dev
