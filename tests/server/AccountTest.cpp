@@ -274,6 +274,8 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
         std::ofstream(file) << invalid;
         EXPECT_NE(read({}).find(file), std::string::npos) << invalid;
     }
+    std::ofstream(file) << R"({"password": 271828})";
+    EXPECT_EQ(read({}), file + ": 'password' must be text in quotes") << "errors are logged";
 }
 
 TEST(Documents, AreServedAtTheKnownPaths)

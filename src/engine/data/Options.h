@@ -52,8 +52,12 @@ void SetOption(T& options, std::string_view wanted, const Value& value)
             return;
         isKnown = true;
         if (!ReadValue(value, field))
+            // Doesn't show what should be a text: it may be a password that was written without quotes.
             throw std::runtime_error(
-                fmt::format("'{}' must be {}, not {}", name, ExpectedValue(field), value.ToJson()));
+                fmt::format("'{}' must be {}{}", name, ExpectedValue(field),
+                            std::is_same_v<std::remove_cvref_t<decltype(field)>, std::string>
+                                ? ""
+                                : ", not " + value.ToJson()));
     });
     if (!isKnown)
         throw std::runtime_error(
