@@ -22,7 +22,7 @@ struct DevConfig {
     static ServerEntry ServerNamed(std::string_view name); // empty fields if there is no such entry
 
     static std::string ResourceServer(); // base URL, with a slash at its end
-    // IP address of ownResourceServer; empty until it has answered.
+    // IPv4 address of ownResourceServer; empty until it has answered.
     static inline std::string ownServerHost;
 
     // Set at start from the launch options, for this run only.

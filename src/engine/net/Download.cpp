@@ -39,6 +39,8 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     // needs it for the internet can't play there: the connections to the login and gate servers don't use a
     // proxy either.
     curl_easy_setopt(request, CURLOPT_PROXY, "");
+    // Uses IPv4, as the connections to the login and gate servers do, so that Host is valid for them, too.
+    curl_easy_setopt(request, CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
     curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(request, CURLOPT_FOLLOWLOCATION, 1L);

@@ -16,7 +16,7 @@ public:
     // These are valid once it has ended.
     const std::string& Error() const; // empty if it succeeded
     bool HasTimedOut() const;
-    std::string Host() const; // IP address of the server; empty without a connection
+    std::string Host() const; // IPv4 address of the server; empty without a connection
     const std::string& Bytes() const;
 
 private:
