@@ -38,15 +38,17 @@ public:
 
 private:
     // Players in the server's own network start the game with its private address. They stay with that host
-    // whatever address the server names. Many routers don't let the players behind them connect to the public
-    // one, and a server in a container or at the end of a tunnel may only know an address that is valid
-    // there.
+    // if the server names one in another network. Many routers don't let the players behind them connect to
+    // the public address, and a server in a container or at the end of a tunnel may only know an address that
+    // is valid there.
     static std::shared_ptr<ServerConnection> Connect(const std::string& address)
     {
         const std::string& near = DevConfig::ownServerHost;
+        const std::string network = near.substr(0, near.rfind('.') + 1); // "192.168.1."
+        const bool isFar = Network::IsPrivate(near) && !address.starts_with(network);
         auto connection = std::make_shared<ServerConnection>();
-        Init::Instance().network.Connect(
-            connection, Network::IsPrivate(near) ? near + address.substr(HostOf(address).size()) : address);
+        Init::Instance().network.Connect(connection,
+                                         isFar ? near + address.substr(HostOf(address).size()) : address);
         return connection;
     }
 

@@ -97,17 +97,17 @@ struct LoginTest : testing::Test {
     }
 
     // Starts a server that calls `answer` for each message. Returns its address.
-    std::string Serve(Scripted::Answer answer)
+    std::string Serve(Scripted::Answer answer, const std::string& host = "127.0.0.1")
     {
-        const int port =
-            server.Listen("127.0.0.1:0", [answer] { return std::make_shared<Scripted>(answer); });
-        return fmt::format("127.0.0.1:{}", port);
+        const int port = server.Listen(host + ":0", [answer] { return std::make_shared<Scripted>(answer); });
+        return fmt::format("{}:{}", host, port);
     }
-    std::string ServeGate()
+    std::string ServeGate(const std::string& host = "127.0.0.1")
     {
-        return Serve([](Scripted& end, const MessageKind&, const void* message) {
+        const auto answer = [](Scripted& end, const MessageKind&, const void* message) {
             end.Return<G2C_LoginGate, C2G_LoginGate>(message, {});
-        });
+        };
+        return Serve(answer, host);
     }
     std::string ServeLogin(R2C_Login reply)
     {
@@ -246,6 +246,8 @@ TEST_F(LoginTest, StaysWithThePrivateAddressWhereverTheServerSendsOthers)
         EXPECT_EQ(LogIn(from(ServeLogin(reply))).result, LoginResult::OK) << named;
         LoginHelper::Dispose();
     }
+    const std::string neighbour = ServeGate("127.0.0.2");
+    EXPECT_EQ(LogIn(ServeLogin({{}, 0, neighbour, 1})).result, LoginResult::OK) << neighbour;
 }
 
 TEST_F(LoginTest, ToleratesALateHeartbeatReplyAndNoticesASilentServer)
