@@ -134,7 +134,7 @@ TEST_F(Bundles, DownloadedArchivesAreCheckedAndCached)
     server.files["2.23/bad.bundle"] = Packed("LampBad");
     ServeFrom(server);
     EXPECT_THAT(Run(manager->startLoad(Listen())),
-                ElementsAre("OK", HasSubstr("bad.bundle was damaged"), HasSubstr("HTTP")));
+                ElementsAre("OK", HasSubstr("bad.bundle was damaged"), HasSubstr("404")));
     EXPECT_EQ(sawProgress, 1.0f);
     std::filesystem::path cached = StoredFiles::Folder() / "w.bundle";
     EXPECT_EQ(StoredFiles::Read(cached), lamp);

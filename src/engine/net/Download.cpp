@@ -6,6 +6,7 @@ struct Download::Transfer {
     CURLM* runner = curl_multi_init();
     CURL* request = curl_easy_init();
     std::string bytes, error;
+    char reason[CURL_ERROR_SIZE]{}; // libcurl's description of its last error; may be empty
     bool isRunning = true, hasTimedOut = false;
 
     // Far larger than any of our files. Without a limit, a faulty server could fill up the memory.
@@ -52,6 +53,7 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     curl_easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, LongestSilence);
+    curl_easy_setopt(request, CURLOPT_ERRORBUFFER, transfer->reason);
     curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, &Transfer::Keep);
     curl_easy_setopt(request, CURLOPT_WRITEDATA, transfer.get());
     curl_multi_add_handle(transfer->runner, request);
@@ -77,7 +79,7 @@ bool Download::IsRunning()
         transfer->isRunning = false;
         transfer->hasTimedOut = message->data.result == CURLE_OPERATION_TIMEDOUT;
         if (message->data.result != CURLE_OK && transfer->error.empty())
-            transfer->error = curl_easy_strerror(message->data.result);
+            transfer->error = *transfer->reason ? transfer->reason : curl_easy_strerror(message->data.result);
     }
     return transfer->isRunning;
 }
