@@ -88,7 +88,7 @@ bool ConfigDyncmicClient::Read(std::string_view document)
     if (fresh)
         ins = std::move(*fresh);
     else
-        Log::Error("The client configuration can't be read: {0}", problem);
+        Log::Warning("The client configuration can't be read: {0}", problem);
     return fresh.has_value();
 }
 

@@ -112,7 +112,7 @@ TEST(ClientConfiguration, InvalidValuesGiveDefaultsAndALogLine)
     for (const char* document : {"", "null", "[]", "7", "<html>404</html>", R"({"version": 8)"}) {
         Log::Capture log;
         EXPECT_FALSE(ConfigDyncmicClient::Read(document)) << document;
-        EXPECT_EQ(log.Count(Log::Level::Error), 1) << document;
+        EXPECT_EQ(log.Count(Log::Level::Warning), 1) << document;
         EXPECT_EQ(ConfigDyncmicClient::ins.version, 7);
     }
     ConfigDyncmicClient::ins = {};
