@@ -37,10 +37,13 @@ void Server::Listen(Network& network)
         const int opened = network.Listen(fmt::format("{}:{}", settings.address, port), makeLine);
         if (!opened)
             throw std::runtime_error(fmt::format(
-                "The server can't listen on {}:{}. --address must be an address of this computer, which "
-                "`hostname -I` prints. If another program uses the port, such as an open game, close it or "
-                "choose other ports with --httpPort, --loginPort and --gatePort",
-                settings.address, port));
+                "The server can't listen on {}:{}. {}", settings.address, port,
+                settings.endsWithParent
+                    ? "Close the program that uses this port, which `ss -ltnp` lists, and start the game "
+                      "again"
+                    : "--address must be an address of this computer, which `hostname -I` prints. If another "
+                      "program uses the port, such as an open game, close it or choose other ports with "
+                      "--httpPort, --loginPort and --gatePort"));
         return opened;
     };
     gatePort = open(settings.gatePort, [this] { return OpenGate(); });

@@ -4,6 +4,8 @@
 #include "engine/net/Download.h"
 #include "online/DevConfig.h"
 
+#include <fstream>
+
 COMPONENT(Init)
 
 ClientStaticConfig ClientStaticConfig::Instance;
@@ -35,6 +37,21 @@ std::string ReadStaticConfig(const Download& download)
     if (!DevConfig::ownResourceServer.empty())
         DevConfig::ownServerHost = download.Host();
     return "";
+}
+
+// Prints the last line in the log of the server that ./play has started for this game. If that server has
+// ended at its start, the line says why: often another program uses one of its ports.
+void ReportOwnServer()
+{
+    const char* log = std::getenv("QUILLATROVE_SERVER_LOG");
+    if (!log || !DevConfig::ownResourceServer.empty())
+        return;
+    std::string last;
+    std::ifstream lines(log);
+    for (std::string line; std::getline(lines, line);)
+        last = line;
+    Log::Error("\"Play together\" needs the game's own server. The last line in its log, {0}: {1}", log,
+               last);
 }
 
 } // namespace
@@ -90,6 +107,8 @@ Sequence Init::FetchStaticConfig()
             failures = std::max(failures, 3); // a server that is still starting would refuse the connection
         Log::Line(failures == 3 ? Log::Level::Error : Log::Level::Info,
                   fmt::format("request error: {} ({})", problem, GlobalDefine::GetClientStaticConfigUrl()));
+        if (failures == 3)
+            ReportOwnServer();
         co_await WaitBeforeRetry(failures);
     }
 }
