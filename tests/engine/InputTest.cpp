@@ -138,17 +138,24 @@ TEST_F(Input, APadStaysWithItsPlayerWhenACableReplacesBluetooth)
 {
     const std::string_view bluetooth = "050000005e040000130b000005050000";
     const std::string_view cable = "030000005e040000120b000001050000";
-    input.PadConnected(1, bluetooth, "Pad", true);
+    input.PadConnected(1, bluetooth, "Pad", true, "1");
+    input.PadConnected(2, bluetooth, "Pad", true, "2");
     Frame();
-    input.PadConnected(2, cable, "Pad", true); // the Bluetooth connection hasn't timed out yet
+    input.PadConnected(3, cable, "Pad", true); // before the Bluetooth connection ends
     input.PadDisconnected(1);
-    EXPECT_EQ(input.Find(0)->pads, std::vector{2});
-    EXPECT_TRUE(input.Find(1)->pads.empty());
+    EXPECT_EQ(input.Find(0)->pads, std::vector{3});
+    EXPECT_TRUE(input.Find(2)->pads.empty());
 
-    input.PadConnected(3, bluetooth, "Another pad", true);
-    input.PadDisconnected(3);
-    EXPECT_EQ(input.Find(0)->pads, std::vector{2}) << "a pad that was there before is somebody else's";
-    EXPECT_TRUE(input.Find(1)->lostPad);
+    input.PadDisconnected(2); // this one changes to its cable the other way round
+    EXPECT_EQ(input.Find(0)->pads, std::vector{3}) << "this cable belongs to the first player";
+    input.PadConnected(4, cable, "Pad", true);
+    EXPECT_EQ(input.Find(1)->pads, std::vector{4});
+
+    input.PadConnected(5, bluetooth, "Pad", true, "5");
+    input.PadConnected(6, cable, "Pad", true);
+    world.Frame(10.0);
+    input.PadDisconnected(5);
+    EXPECT_EQ(input.Find(3)->pads, std::vector{6}) << "a friend's pad";
 }
 
 } // namespace

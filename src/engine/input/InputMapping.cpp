@@ -180,18 +180,14 @@ InputPlayer& InputMapping::PlayerFor(const Pad& newPad)
 }
 
 // Returns the pad that seems to be this one, now connected by a cable instead of Bluetooth; null if there is
-// none. It can appear up to half a minute before the Bluetooth connection times out.
-const Pad* InputMapping::FindByCable(const Pad& gone) const
+// none. The new connection can appear shortly before the old one ends.
+Pad* InputMapping::FindByCable(const Pad& gone)
 {
     constexpr std::string_view usb = "0300", bluetooth = "0500"; // how a guid begins
-    constexpr size_t makerAt = 8, makerLength = 4;
-    const auto isIt = [&](const Pad& pad) {
-        return gone.guid.starts_with(bluetooth) && pad.guid.starts_with(usb) &&
-               pad.guid.substr(makerAt, makerLength) == gone.guid.substr(makerAt, makerLength) &&
-               pad.connectedAt > std::max(gone.connectedAt, world.clock.real - 30.0);
-    };
-    const auto found = std::find_if(pads.begin(), pads.end(), isIt);
-    return found == pads.end() ? nullptr : &*found;
+    for (Pad& pad : pads)
+        if (gone.guid.starts_with(bluetooth) && pad.guid.starts_with(usb) && world.clock.real < pad.newUntil)
+            return &pad;
+    return nullptr;
 }
 
 void InputMapping::Rumble(int pad, float strength)
@@ -222,8 +218,9 @@ void InputMapping::PadConnected(int id, std::string_view guid, std::string_view 
     pad.serial = serial;
     pad.name = name;
     pad.canRumble = canRumble;
-    pad.connectedAt = world.clock.real;
     InputPlayer& player = PlayerFor(pad);
+    if (!player.lostPad) // otherwise, it has replaced a pad already
+        pad.newUntil = world.clock.real + 5.0;
     player.lostPad.reset();
     player.pads.push_back(id);
     system.pads.push_back(id);
@@ -241,7 +238,8 @@ void InputMapping::PadDisconnected(int id)
     std::erase(system.pads, id);
     if (InputPlayer* player = OwnerOf(id)) {
         std::erase(player->pads, id);
-        if (const Pad* same = player->pads.empty() ? FindByCable(gone) : nullptr) {
+        if (Pad* same = player->pads.empty() ? FindByCable(gone) : nullptr) {
+            same->newUntil = 0.0;
             for (InputPlayer& other : players)
                 std::erase(other.pads, same->id);
             player->pads.push_back(same->id);

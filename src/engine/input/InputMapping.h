@@ -33,7 +33,7 @@ struct Pad {
 
 private:
     friend class InputMapping;
-    double connectedAt = 0.0;                                              // in real time
+    double newUntil = 0.0; // in real time; before, it may replace the Bluetooth connection of a player's pad
     std::array<bool, size_t(PadButton::Count)> before{}, held{}, tapped{}; // as for keys in InputMapping
 };
 
@@ -165,7 +165,7 @@ private:
     void Advance(InputPlayer& player);
     InputPlayer* OwnerOf(int pad);
     InputPlayer& PlayerFor(const Pad& newPad);
-    const Pad* FindByCable(const Pad& gone) const;
+    Pad* FindByCable(const Pad& gone);
 
     World& world;
     std::vector<InputPlayer> players;
