@@ -231,26 +231,58 @@ TEST_F(WidgetTest, EachBackspaceDeletesALetterThatCanBeSeen)
     }
 }
 
-TEST_F(WidgetTest, AKoreanSyllableStaysInFrontOfTheKeyThatFinishesIt)
+TEST_F(WidgetTest, KoreanSyllablesStayInFrontOfTheKeysThatFinishThem)
 {
     TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();
-    field.onEndEdit = [&](const std::string&) { field.BeginEdit(); }; // as in the chat
+    std::string sent;
+    field.onEndEdit = [&](const std::string& text) { // as in the chat
+        sent = text;
+        field.text.clear();
+        field.BeginEdit();
+    };
     field.BeginEdit();
     TextInput& input = world.Get<TextInput>();
-    const auto finish = [&](Key key, std::string_view letters) {
-        input.Compose("한");
-        Frame();
-        input.Press(key);
-        if (!letters.empty())
-            input.Type(letters);
-        input.Compose("");
-        input.Type("한");
-        Frame();
+    const auto compose = [&](std::initializer_list<std::string_view> steps) {
+        for (std::string_view letters : steps)
+            input.Compose(letters);
     };
-    finish(Key::Space, " ");
+    const auto finish = [&](std::string_view syllable) {
+        input.Compose("");
+        input.Type(syllable);
+    };
+    const auto space = [&] {
+        input.Press(Key::Space);
+        input.Type(" ");
+    };
+    compose({"ㅎ", "하", "한"});
+    Frame();
+    space();
+    finish("한");
+    compose({"", ""});
+    Frame();
     EXPECT_EQ(field.text, "한 ");
-    finish(Key::Return, "");
-    EXPECT_EQ(field.text, "한 한");
+
+    // In slow frames, SDL reports the keys before letters that were written earlier.
+    compose({"ㄱ", "구"});
+    Frame();
+    space();
+    compose({"국"});
+    finish("국");
+    compose({"", "", "ㅋ"});
+    Frame();
+    EXPECT_EQ(field.text, "한 국 ");
+
+    space();
+    input.Press(Key::Return);
+    finish("ㅋ");
+    compose({"ㅋ"}); // finished the one before
+    finish("ㅋ");
+    compose({"", "", "ㅇ", "으", "응"});
+    finish("응");
+    compose({"", ""});
+    Frame();
+    EXPECT_EQ(sent, "한 국 ㅋㅋ 응");
+    EXPECT_EQ(field.text, "");
 }
 
 TEST_F(WidgetTest, ATextFieldCountsLettersNotBytes)

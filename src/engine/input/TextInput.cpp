@@ -28,17 +28,31 @@ TextInput::TextInput(World& ofWorld) : world(ofWorld)
     });
 }
 
-// Moves a finished syllable in front of the key that finished it, since SDL reports the key first. In Korean,
-// Space and Return do so.
+// Moves finished syllables in front of the keys that finished them. SDL reports all keys of a frame before
+// what the input method does. In Korean, Space and Return finish a syllable.
 void TextInput::MoveFinishedForward()
 {
-    const auto key =
-        std::find_if(events.begin(), events.end(), [](auto& event) { return event.kind == Kind::Key; });
-    const auto finished = std::find_if(key, events.end(), [this](auto& event) {
-        return event.kind == Kind::Text && event.letters == unfinished;
-    });
-    if (finished != events.end())
-        std::rotate(key, finished, finished + 1);
+    const auto end = events.end();
+    const auto findKey = [end](auto from) {
+        return std::find_if(from, end, [](auto& event) { return event.kind == Kind::Key; });
+    };
+    std::string composed = unfinished;
+    auto key = findKey(events.begin()), first = end; // first: of what the input method did before this key
+    for (auto event = events.begin(); event != end; ++event) {
+        const bool isFinished = event->kind == Kind::Text && event->letters == composed;
+        if (event > key && first == end && (isFinished || event->kind == Kind::Unfinished))
+            first = event;
+        // A syllable that is followed by another at once was finished by the other's first letter.
+        const auto next = event + 1;
+        const bool isContinued = next != end && next->kind == Kind::Unfinished && !next->letters.empty();
+        if (event > key && isFinished && !isContinued) {
+            std::rotate(key, first, next);
+            key = findKey(key + (next - first) + 1);
+            first = end;
+        }
+        if (event->kind == Kind::Unfinished && !event->letters.empty())
+            composed = event->letters;
+    }
 }
 
 void TextInput::Start(TextListener& to)
