@@ -4,7 +4,8 @@
 #include "engine/device/Display.h"
 #include "engine/input/Keys.h"
 
-// The keys that the user has chosen for one half of the keyboard.
+// The keys of one half of the keyboard. Default keys are stored by their names on a US keyboard, and are in
+// the same places on any other. Once the user has chosen a key, all of them are stored by their own names.
 struct KeyBindings {
     bool useCustomBindings = false; // false: use the default keys instead of the ones below
     Key MoveUp = Key::None;
@@ -23,6 +24,7 @@ struct KeyBindings {
 
     FIELDS(KeyBindings, useCustomBindings, MoveUp, MoveRight, MoveDown, MoveLeft, Dash, Swipe, Throw, Back,
            UISubmit, UICancel, UITabLeft, UITabRight, UIRestore)
+    bool operator==(const KeyBindings&) const = default;
 };
 
 struct GameOptions {

@@ -64,33 +64,40 @@ bool IsBound(Key key, KeyBindings& bindings)
 
 void SettingsManager::ApplyKeyBindings()
 {
-    // The keyboard's layout may not be known before the window has the focus.
     for (InputPlayer* inputPlayer : InputPlayers())
-        inputPlayer->LoadDefaultKeyboardMaps();
+        inputPlayer->LoadDefaultKeyboardMaps(); // the keyboard's layout may have changed
+    // Returns the keys that are in force now.
     auto apply = [this](int mapID, KeyBindings& bindings, std::string_view keyboard) {
-        if (bindings.useCustomBindings) {
+        KeyBindings defaults;
+        SaveInputKeyBindingsToSettingsManager(mapID, defaults);
+        KeyBindings usual = defaults; // the default keys of a US keyboard
+        if (InputPlayer* owner = GetFirstPlayerWithKeyboardMap(mapID))
+            for (const KeyElement& element : GetKeyboardMap(*owner, mapID)->elements)
+                if (Key* key = KeyOf(usual, element))
+                    *key = element.usual;
+        if (bindings.useCustomBindings && bindings != defaults && bindings != usual) {
             for (InputPlayer* inputPlayer : InputPlayers())
                 ReplaceKeyboardMapWithCustomBindings(*inputPlayer, mapID, bindings);
-            return;
+            return bindings;
         }
-        Log::Warning(
-            "Custom bindings of keyboard {0} are not initialized: the input layer's defaults are saved into "
-            "the options",
-            keyboard);
-        SaveInputKeyBindingsToSettingsManager(mapID, bindings);
+        if (!bindings.useCustomBindings)
+            Log::Warning(
+                "Custom bindings of keyboard {0} are not initialized: the input layer's defaults are saved "
+                "into the options",
+                keyboard);
+        bindings = usual;
+        return defaults;
     };
-    apply(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings, "one");
-    apply(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings, "two");
+    KeyBindings one = apply(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings, "one");
+    KeyBindings two = apply(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings, "two");
 
     // A key that the user has chosen no longer does what it does by default: otherwise throwing with P would
     // also pause.
     for (InputPlayer* inputPlayer : InputPlayers())
         for (KeyboardMap& map : inputPlayer->keyboardMaps)
             for (KeyElement& element : map.elements)
-                if (map.category == Input_MapID_Keyboard_UI ||
-                    !KeyOf(GameOptions.keyboardOneBindings, element))
-                    element.isEnabled = !IsBound(element.code, GameOptions.keyboardOneBindings) &&
-                                        !IsBound(element.code, GameOptions.keyboardTwoBindings);
+                if (map.category == Input_MapID_Keyboard_UI || !KeyOf(one, element))
+                    element.isEnabled = !IsBound(element.code, one) && !IsBound(element.code, two);
 }
 
 void SettingsManager::SaveInputKeyBindingsToSettingsManager(int mapID, KeyBindings& keyBindings)

@@ -299,17 +299,26 @@ TEST_F(Settings, CustomKeysApplyToEveryPlayerAndMissingOnesAreFilled)
 TEST_F(Settings, DefaultKeysAreInTheSamePlacesOnEachKeyboard)
 {
     InputMapping& input = world->Get<InputMapping>();
-    input.keyInPlaceOf = [](Key usual) { return usual == Key::A ? Key::Q : usual; }; // French
-    settings->ApplyKeyBindings();
-    EXPECT_EQ(settings->GameOptions.keyboardOneBindings.MoveLeft, Key::Q);
-    input.KeyChanged(Key::Q, true);
-    world->Frame(1.0 / 60.0);
-    EXPECT_EQ(input.Find(0)->GetAxis("MoveHorizontal"), -1.0f);
+    const auto isLeft = [&](Key key) {
+        settings->ApplyKeyBindings();
+        input.KeyChanged(key, true);
+        world->Frame(1.0 / 60.0);
+        input.KeyChanged(key, false);
+        return input.Find(0)->GetAxis("MoveHorizontal") < 0.0f;
+    };
+    EXPECT_TRUE(isLeft(Key::A)); // stores the keys
+    const auto french = [](Key usual) { return usual == Key::A ? Key::Q : usual == Key::Q ? Key::A : usual; };
+    input.keyInPlaceOf = french;
+    EXPECT_TRUE(isLeft(Key::Q));
+    settings->LoadDefaultKeyBindings(); // as when the options show them
+    EXPECT_TRUE(isLeft(Key::Q));
+    input.keyInPlaceOf = nullptr;
+    EXPECT_TRUE(isLeft(Key::A));
 
-    settings->GameOptions.keyboardOneBindings.MoveLeft = Key::A; // chosen by the player
-    settings->ApplyKeyBindings();
-    world->Frame(1.0 / 60.0);
-    EXPECT_EQ(input.Find(0)->GetAxis("MoveHorizontal"), 0.0f);
+    settings->GameOptions.keyboardOneBindings.MoveLeft = Key::Z; // chosen by the player
+    EXPECT_TRUE(isLeft(Key::Z));
+    input.keyInPlaceOf = french;
+    EXPECT_TRUE(isLeft(Key::Z));
 }
 
 TEST_F(Settings, CustomMovementKeysMoveInTheirDirection)

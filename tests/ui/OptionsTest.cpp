@@ -264,6 +264,22 @@ TEST_F(Options, BindingsShowTheNamesOfSpecialKeys)
     }
 }
 
+TEST_F(Options, DefaultKeysAreShownAsOnThePlayersKeyboard)
+{
+    input.keyInPlaceOf = [](Key usual) { return usual == Key::A ? Key::Q : usual; }; // French
+    settings.ApplyKeyBindings();
+    const KeyBindings& keys = settings.GameOptions.keyboardOneBindings;
+    menu.UIResponse_GoToOptionsModuleControls();
+    EXPECT_EQ(KeyFor("Wrapper/Panel/Keys/One/Left/Key").text->text, "Q");
+    menu.UIResponse_Back();
+    EXPECT_EQ(keys.MoveLeft, Key::A) << "unchanged keys must fit any other layout, too";
+
+    menu.UIResponse_GoToOptionsModuleControls();
+    KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::X);
+    menu.UIResponse_Back();
+    EXPECT_EQ(keys.MoveLeft, Key::Q) << "a player who has chosen a key must keep all that the page showed";
+}
+
 TEST_F(Options, ANewBindingTakesEffectHoweverThePageIsLeft)
 {
     menu.UIResponse_GoToOptionsModuleControls();

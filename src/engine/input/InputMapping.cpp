@@ -114,7 +114,7 @@ void InputPlayer::LoadDefaultKeyboardMaps()
         map.isEnabled = before.empty() ? id <= 0 : before[keyboardMaps.size() - 1].isEnabled;
         for (const KeyEntry& key : entry.key) {
             const Key code = mapping->keyInPlaceOf ? mapping->keyInPlaceOf(key.code) : key.code;
-            map.elements.push_back({mapping->ActionNumber(key.name), code, key.sign});
+            map.elements.push_back({mapping->ActionNumber(key.name), code, key.sign, true, key.code});
         }
     }
 }

@@ -43,6 +43,7 @@ struct KeyElement {
     Key code = Key::None;
     int sign = 1; // 1 or -1: direction in which it moves an axis
     bool isEnabled = true;
+    Key usual = Key::None; // the default key on a US keyboard
 };
 
 struct KeyboardMap {
