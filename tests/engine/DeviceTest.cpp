@@ -199,6 +199,25 @@ TEST_F(DeviceTest, ALongTextOfAnInputMethodIsComplete)
     EXPECT_EQ(field.text, "わたしはにほんごをべんきょうします");
 }
 
+TEST_F(DeviceTest, AHeldKeyIsReleasedWhenTheKeyboardsLayoutChanges)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    bool isReported = false;
+    input.onLayoutChanged = [&] { isReported = true; };
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.scancode = SDL_SCANCODE_W;
+    event.key.keysym.sym = SDLK_z; // French
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_TRUE(input.IsKeyDown(Key::Z));
+    event.type = SDL_KEYMAPCHANGED; // from now on, this key is reported as W
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_FALSE(input.IsKeyDown(Key::Z));
+    EXPECT_TRUE(isReported);
+}
+
 TEST_F(DeviceTest, KeysOfOtherKeyboardLayoutsAreRecognised)
 {
     const std::tuple<SDL_Scancode, SDL_Keycode, Key> keys[] = {

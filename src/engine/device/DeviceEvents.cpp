@@ -204,6 +204,11 @@ void Device::Parts::Events::Pass(const SDL_Event& event)
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         return PassKey(event.key);
+    case SDL_KEYMAPCHANGED:
+        input.LoseFocus(); // a held key may have another code now, so its release wouldn't count
+        if (input.onLayoutChanged)
+            input.onLayoutChanged();
+        return;
     case SDL_TEXTINPUT:
         return text.Type(event.text.text);
     case SDL_TEXTEDITING:

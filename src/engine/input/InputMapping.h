@@ -143,6 +143,7 @@ public:
     // Callbacks, which run on the main thread before the frame's hooks.
     std::function<void(const Pad&, InputPlayer&)> onConnected, onDisconnected;
     std::function<void(int pad, float strength)> onRumble;
+    std::function<void()> onLayoutChanged; // of the keyboard
     // Returns the key in the place of a US keyboard's key. Default keys are in these places: on a French
     // keyboard, W A S D are Z Q S D. Null: the player has a US keyboard.
     std::function<Key(Key)> keyInPlaceOf;

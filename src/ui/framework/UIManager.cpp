@@ -12,6 +12,7 @@
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "settings/SettingsManager.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIMenuAlert.h"
@@ -40,6 +41,10 @@ void UIManager::OnStart()
         OnControllersChanged(true);
     };
     input.onDisconnected = [this](const Pad&, InputPlayer&) { OnControllersChanged(false); };
+    input.onLayoutChanged = [this] {
+        SettingsManager::Instance().ApplyKeyBindings();
+        UpdateButtonPrompts();
+    };
     // The duration of the next frame includes the time that the app has spent in the background.
     auto skipFrame = [this](bool) { skipIdleFrame = true; };
     Screen& screen = World::Current().Get<Screen>();
@@ -57,6 +62,7 @@ void UIManager::OnDestroyed()
     InputMapping& input = World::Current().Get<InputMapping>();
     input.onConnected = nullptr;
     input.onDisconnected = nullptr;
+    input.onLayoutChanged = nullptr;
 }
 
 void UIManager::OnFrame()
