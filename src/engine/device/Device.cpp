@@ -56,6 +56,8 @@ bool Device::HasDisplay()
 std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
 {
     auto made = std::make_unique<Parts>();
+    // Shown by the desktop's volume control and screensaver service.
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // otherwise touches would come twice
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     // Otherwise only the end of a long text that an input method composes is reported.
