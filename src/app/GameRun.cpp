@@ -89,7 +89,8 @@ GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
     for (const char* name : LaterArchives) // read while the logos are shown
         BundleManager::ReadAhead(name);
     world.Get<FingerEmulator>();
-    if (setup.hasSound)
+    // Without a window, the program ends: its last message must be about that, not about the sound.
+    if (setup.hasSound && (device || !setup.screen))
         OpenSound();
     world.LoadScene(firstScene);
 }
