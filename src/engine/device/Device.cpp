@@ -106,7 +106,8 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     if (options.isFullScreen)
         flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     const SDL_Rect area = options.hasWindow ? FreeArea(0) : SDL_Rect();
-    const Vec2 size = Fit(options.size, area);
+    // X11 doesn't scale windows, so on a 4K screen this one would be tiny.
+    const Vec2 size = Fit(options.size * (area.h > 1800 ? 1.5f : 1.0f), area);
     const int x = area.h > 0 ? area.x + (area.w - int(size.x)) / 2 : SDL_WINDOWPOS_CENTERED;
     const int y = area.h > 0 ? area.y + (area.h - int(size.y)) / 2 : SDL_WINDOWPOS_CENTERED;
     made->window = SDL_CreateWindow(options.title.c_str(), x, y, int(size.x), int(size.y), flags);
