@@ -252,10 +252,16 @@ void PlayAsClient(SharedMemory& memory, const ClientPlan& plan)
     bool isLoggedIn = false;
     double nextBeat = 0.0;
     SnapshotWriter writer;
+    const Snapshot* shown = &memory.frames[0].snapshot;
     while (WaitForFrames(memory)) {
         if (!std::exchange(isLoggedIn, true))
             line->Login(memory.loginKey);
         for (SharedMemory::Frame& frame : std::span(memory.frames, size_t(memory.count))) {
+            if (frame.seconds == 0.0) {
+                frame.snapshot = *shown;
+                frame.sizeOut = 0;
+                continue;
+            }
             if (frame.sizeIn)
                 line->Receive({frame.bytesIn, frame.sizeIn});
             if (std::exchange(line->isToStart, false))
@@ -273,6 +279,7 @@ void PlayAsClient(SharedMemory& memory, const ClientPlan& plan)
             line->outgoing.erase(0, frame.sizeOut);
             writer.Write(frame.snapshot);
             line->AddServerState(frame.snapshot);
+            shown = &frame.snapshot;
         }
         sem_post(&memory.played);
     }

@@ -64,6 +64,10 @@ int main(int count, char** words)
         ReadOptions(options, rest);
         if (options.clients < 1 || options.clients > Places)
             throw std::runtime_error("--clients must be from 1 to 6");
+        if (options.slow < 1.0f || options.slow > 60.0f)
+            throw std::runtime_error("--slow must be from 1 to 60");
+        if (options.slowClient < 0 || options.slowClient >= options.clients)
+            throw std::runtime_error("--slowClient must be from 0 to --clients - 1");
         if (options.part < 1 || options.part > options.parts)
             throw std::runtime_error("--part must be from 1 to --parts");
         if (!options.ignore.empty() && options.ignore != "all")

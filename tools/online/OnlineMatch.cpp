@@ -8,11 +8,12 @@ namespace {
 constexpr double Step = 1.0 / 60.0;
 
 // Returns how long differences between the clients may last, in seconds: until a message has passed from one
-// client through the server to another.
+// client through the server to another, which shows it in its next frame.
 double Patience(const OnlineOptions& options)
 {
+    const double slowFrame = 1.0 / double(options.slow) - Step; // how much longer than usual
     const double held = options.held > 0.0f ? double(options.heldSeconds) : 0.0;
-    return 0.15 + 2.0 * (double(options.delay + options.jitter) / 1000.0 + held);
+    return 0.15 + slowFrame + 2.0 * (double(options.delay + options.jitter) / 1000.0 + held);
 }
 
 // Returns how long an attack takes to reach the victim's client, which decides about the hit.
@@ -70,6 +71,7 @@ OnlineMatch::Clients OnlineMatch::StartClients(const OnlineOptions& options)
         clients.push_back(std::make_unique<RemoteClient>(
             ClientPlan{options.mode, options.seed, i, options.friends,
                        i + 1 == options.clients ? options.ignore : "", power}));
+    clients[size_t(options.slowClient)]->framesPerSecond = double(options.slow);
     return clients;
 }
 

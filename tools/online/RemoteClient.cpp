@@ -55,6 +55,10 @@ void RemoteClient::Play(std::span<const double> times)
     memory->count = 0;
     for (double now : times) {
         SharedMemory::Frame& frame = memory->frames[memory->count++];
+        frame.seconds = 0.0;
+        const int number = int(now * framesPerSecond + 0.01); // the addition makes up for rounding errors
+        if (std::exchange(lastNumber, number) == number && memory->event == SharedMemory::Event::None)
+            continue; // no frame is due yet
         const std::string bytes = toClient.Receive(now);
         frame.seconds = now - std::exchange(lastFrame, now);
         frame.sizeIn = std::min(bytes.size(), SharedMemory::Capacity);

@@ -34,6 +34,7 @@ public:
     RemoteClient& operator=(const RemoteClient&) = delete;
 
     // Lets the client play a frame at each of these times, with the data that has arrived for it until then.
+    // A slow client only plays those that are due.
     void Play(std::span<const double> times);
     // Waits until the frames are played. Throws if that takes two minutes.
     void Wait();
@@ -41,8 +42,10 @@ public:
     SharedMemory* memory = nullptr;
     std::shared_ptr<Line> gate; // the server's end of the connection
     DelayedStream toServer, toClient;
+    double framesPerSecond = 60.0; // no more than the tool's 60
 
 private:
     pid_t process = 0;
     double lastFrame = 0.0;
+    int lastNumber = 0; // number of the last frame that was due
 };

@@ -64,7 +64,7 @@ struct SharedMemory {
     enum class Event { None, Sleeps, Wakes, Leaves }; // Sleeps: the app goes into the background
 
     struct Frame {
-        double seconds; // since the last frame
+        double seconds; // since the client's last frame; 0: it has none now, and still shows that one
         size_t sizeIn, sizeOut;
         char bytesIn[Capacity], bytesOut[Capacity];
         Snapshot snapshot;
