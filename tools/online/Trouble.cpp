@@ -6,7 +6,7 @@ namespace {
 constexpr double TimeAway = 10.0;     // s; how long a client hangs or sleeps
 constexpr double TimeToCatchUp = 5.0; // s after that
 constexpr double TimeToLeave = 1.0;   // s in which a leaving client can still send messages
-constexpr double Step = 1.0 / 60.0;
+constexpr double TimeToSleep = double(SharedMemory::MostFrames) / 60.0; // s before a client sleeps
 } // namespace
 
 Trouble::Trouble(const OnlineOptions& options)
@@ -60,8 +60,8 @@ bool Trouble::IsAway(double now) const
 {
     if (!HasBegun(now))
         return false;
-    // A client that goes into the background runs one more frame, in which it gets the event.
-    const bool isStopped = kind == Kind::Hangs || (kind == Kind::Sleeps && now > *begin + Step);
+    // A client that goes into the background runs some more frames, and gets the event in the first one.
+    const bool isStopped = kind == Kind::Hangs || (kind == Kind::Sleeps && now > *begin + TimeToSleep);
     return isStopped && now < *begin + TimeAway;
 }
 
