@@ -91,6 +91,7 @@ public:
     // Players.
     void CreatePlayer(const Entrant& entrant);
     Sequence SpawnPlayer(Ref<Player> player);
+    Sequence WaitInOpening(float gameSeconds);
     void RespawnPlayer(Player& candidate, float delay);
     void PutBackInPlay(Player& player, Vec3 place);
     void ShowMarkers(bool isShown); // shows the team markers, or hides them, all names and emoji
@@ -212,7 +213,6 @@ private:
     void PlacePlayer(Player& player, GameObject* spawnPoint);
     void DecideWhoIsHitFirst();
     Sequence SpawnPlayers();
-    Sequence WaitInOpening(float gameSeconds);
     double openingWaitEnds = 0.0; // game time at which the opening's last wait was due to end
     Sequence WaitForOthers();
     Sequence SyncRoundStart();

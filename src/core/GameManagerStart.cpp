@@ -320,6 +320,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
         while (gameState == GameState::Paused)
             co_await NextFrame();
         TimeKeeper::Instance().UnPauseTime();
+        openingWaitEnds = GameClock().game; // otherwise the next wait would make up for this second
     }
     co_await RaiseAndWait(events.roundOpens);
 
@@ -328,7 +329,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     // too long to load. Then it has to catch up.
     if (isOnline) {
         const double sinceStart = GameClock().real - RoundStart::EstimatedTime();
-        roundTimer = float(std::max(sinceStart - (GameClock().game - opensAt), 0.0));
+        roundTimer = float(std::max(sinceStart - (openingWaitEnds - opensAt), 0.0));
         levels.levelBoundaryShrinkTimer += roundTimer; // the arena may already be shrinking
     }
     HideNames(players, true);

@@ -300,7 +300,7 @@ TEST_F(FaultyServer, RoundTimeIsRightEvenIfTheClientIsSlowOrTheStartMessageIsLat
         }
         ASSERT_TRUE(Until([&] { return match.gameState == GameState::Playing; }));
         const double opening = runner->world.clock.real - began - double(match.roundTimer);
-        EXPECT_NEAR(opening, usual.value_or(opening), 0.2);
+        EXPECT_NEAR(opening, usual.value_or(opening), asleep.ends_with("slow") ? 0.05 : 0.2);
         usual = opening;
         ui.QuitMatch(true, 0);
         LoginHelper::LeaveGame();

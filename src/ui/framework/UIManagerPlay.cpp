@@ -105,16 +105,18 @@ Sequence UIManager::OpenRound()
 {
     const SettingsManager& settings = SettingsManager::Instance();
     const bool isDemo = settings.showcaseMode || settings.trailerMode;
+    float duration = 0.2f; // "Go!" stays visible for a moment
     if (auto* titles = isDemo ? nullptr : GetMenu<UIMenuRoundTitles>(MenuType::RoundTitles)) {
         PushMenu(*titles, true);
+        duration += titles->titlesDuration;
         while (titles->titlesShowing)
             co_await NextFrame();
     }
     while (GameManager::Instance().gameState == GameState::Paused)
         co_await NextFrame();
     if (UIMenuBase* touchControls = GetMenu(MenuType::Game)) {
-        PushMenu(*touchControls, false); // "Go!" stays visible for a moment
-        co_await Wait(0.2f);
+        PushMenu(*touchControls, false);
+        co_await GameManager::Instance().WaitInOpening(duration);
     }
 }
 

@@ -53,6 +53,7 @@ void UIMenuRoundTitles::ShowRoundTitles()
     }
     show(RoundTitleType::Ready, true, 1.0f);
     show(RoundTitleType::Go, true, 0.15f);
+    titlesDuration = at;
     titleSequence.push_back({at, [this] { titlesShowing = false; }});
     at += 0.55f;
     titleSequence.push_back({at, [this] { OnTitleSequenceComplete(); }});

@@ -20,7 +20,8 @@ public:
     void ShowString(RoundTitleType titleType, bool animateIn);
     void HideString();
 
-    bool titlesShowing = false; // until shortly after "Go!" appears, when play may begin
+    bool titlesShowing = false;  // until shortly after "Go!" appears, when play may begin
+    float titlesDuration = 0.0f; // seconds for which titlesShowing is true
     Ref<GameObject> titleRoot;
     Ref<Canvas> titleCanvas;
     Ref<Text> titleText;
