@@ -78,8 +78,8 @@ TEST_F(Input, ASlowFrameDoesntMakeAShortPressLong)
         return input.Find(0)->GetShortPress(2);
     };
     EXPECT_TRUE(isShort(1, 0.5));
-    EXPECT_TRUE(isShort(15, 0.02));
-    EXPECT_FALSE(isShort(25, 0.02));
+    EXPECT_TRUE(isShort(90, 1.0));
+    EXPECT_FALSE(isShort(130, 0.02));
 }
 
 TEST_F(Input, KeysCanBeReboundAndResetToTheirDefaults)

@@ -10,9 +10,9 @@
 namespace {
 
 constexpr int PlayerCount = 6;
-constexpr float Pressed = 0.5f;   // how far an axis must be pushed to count as a button
-constexpr float DeadZone = 0.24f; // sticks may come to rest this far from their centre
-constexpr double ShortPress = 0.33;
+constexpr float Pressed = 0.5f;    // how far an axis must be pushed to count as a button
+constexpr float DeadZone = 0.24f;  // sticks may come to rest this far from their centre
+constexpr double ShortPress = 2.0; // s; players with slow hands need more than half a second
 
 // Entries of content. The records in their lists are named after their action.
 struct ActionEntry {

@@ -73,7 +73,7 @@ public:
     // False for the rest of a press that a menu has used.
     bool GetButtonInPlay(int action) const;
     bool GetButtonUp(int action) const;   // released since the last frame, also if it is down again
-    bool GetShortPress(int action) const; // released in this frame, at most 0.33 s after it was pressed
+    bool GetShortPress(int action) const; // released in this frame, at most 2 s after it was pressed
     float GetAxis(int action) const;      // -1 to 1
     bool GetButton(std::string_view action) const;
     bool GetButtonDown(std::string_view action) const;
