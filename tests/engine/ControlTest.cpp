@@ -220,6 +220,22 @@ TEST_F(ControlTest, AnArrowKeyHeldSinceBeforeAMenuOpenedDoesntNavigateIt)
     }
 }
 
+TEST_F(ControlTest, APressOfHalfASecondMovesTheFocusOnce)
+{
+    const Button& top = Place("0", {0.0f, 0.0f});
+    for (int below = 1; below < 9; ++below)
+        Place(std::to_string(below), {0.0f, -50.0f * float(below)});
+    Press(Key::Down); // only shows the focus
+    for (auto [seconds, moves] : {std::pair{0.5, 1}, {0.7, 2}}) {
+        selection.Select(&top.gameObject(), By::Keys);
+        input.KeyChanged(Key::Down, true);
+        world.Run(seconds);
+        input.KeyChanged(Key::Down, false);
+        Frame();
+        EXPECT_EQ(Selected(), std::to_string(moves)) << seconds;
+    }
+}
+
 TEST_F(ControlTest, ASubmitPressAlsoCountsTogetherWithAnArrowKey)
 {
     for (bool isArrowDown : {true, false}) {

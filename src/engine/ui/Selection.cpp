@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr float PushThreshold = 0.5f; // a stick counts as pushed from here on
-constexpr float FirstRepeat = 0.4f, NextRepeat = 0.12f;
+constexpr float PushThreshold = 0.5f;                   // a stick counts as pushed from here on
+constexpr float FirstRepeat = 0.6f, NextRepeat = 0.12f; // s; players with slow hands press for half a second
 
 Vec2 PushOf(const InputPlayer& player)
 {
