@@ -6,11 +6,15 @@
 #include "protocol/ErrorCode.h"
 
 #include <asio.hpp>
+#include <netinet/tcp.h>
 
 using asio::ip::tcp;
 
 namespace {
 constexpr size_t ReadAtOnce = 64 * 1024;
+// Mobile networks and VPNs carry packets of as little as 1280 bytes. Some drop larger ones, and their notices
+// to the sender are filtered, so a long message would never arrive. 60 bytes are for the headers.
+constexpr int LongestSegment = 1280 - 60;
 constexpr auto PauseAfterFailedAccept = std::chrono::milliseconds(100);
 
 std::optional<tcp::endpoint> ParseAddress(const std::string& address)
@@ -229,9 +233,12 @@ int Network::Listen(const std::string& address, std::function<std::shared_ptr<Li
         if (!end)
             throw std::runtime_error("it must have the form 127.0.0.1:7000");
         // Opens, binds and listens. A restarted server can use the same port again at once.
-        sockets->acceptors.push_back(std::make_unique<tcp::acceptor>(sockets->io, *end));
-        sockets->Accept(*sockets->acceptors.back(), makeLine);
-        return sockets->acceptors.back()->local_endpoint().port();
+        tcp::acceptor& acceptor =
+            *sockets->acceptors.emplace_back(std::make_unique<tcp::acceptor>(sockets->io, *end));
+        // Applies to both ends of the connections.
+        setsockopt(acceptor.native_handle(), IPPROTO_TCP, TCP_MAXSEG, &LongestSegment, sizeof LongestSegment);
+        sockets->Accept(acceptor, makeLine);
+        return acceptor.local_endpoint().port();
     } catch (const std::exception& problem) {
         Log::Error("Can't listen on {0}: {1}", address, problem.what());
         return 0;

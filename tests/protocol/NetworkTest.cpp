@@ -7,7 +7,10 @@
 
 #include <gtest/gtest.h>
 
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -95,6 +98,20 @@ TEST_F(NetworkTest, InvalidAddressesCloseTheConnectionLater)
         EXPECT_TRUE(Until([&] { return nowhere->closedBy.value_or(0) != 0; })) << address;
     }
     EXPECT_EQ(network.Listen("nowhere", [] { return nullptr; }), 0);
+}
+
+TEST_F(NetworkTest, PacketsFitIntoMobileNetworks)
+{
+    const int port = network.Listen("127.0.0.1:0", [] { return nullptr; });
+    const sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}, {}};
+    const int caller = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(connect(caller, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    int longest = 0;
+    socklen_t size = sizeof longest;
+    getsockopt(caller, IPPROTO_TCP, TCP_MAXSEG, &longest, &size);
+    close(caller);
+    EXPECT_GT(longest, 1000);
+    EXPECT_LE(longest, 1220);
 }
 
 TEST(PrivateAddresses, AreNoHostNames)
