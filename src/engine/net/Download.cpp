@@ -41,6 +41,7 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     // proxy either.
     curl_easy_setopt(request, CURLOPT_PROXY, "");
     // Uses IPv4, as the connections to the login and gate servers do, so that Host is valid for them, too.
+    // Also, some networks never answer when they are asked for a name's IPv6 address.
     curl_easy_setopt(request, CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
     curl_easy_setopt(request, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(request, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
