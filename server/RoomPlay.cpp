@@ -193,7 +193,8 @@ double Room::PowerupInterval() const
 void Room::Handle(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
 {
     Fighter* fighter = Find(state.UserID);
-    if (!IsRunning() || !fighter)
+    // Clients play on for a moment after the round or the match is decided, and the survivors still move.
+    if ((!IsRunning() && phase != Phase::Scores && phase != Phase::Farewell) || !fighter)
         return;
     if (!Controls(client, *fighter))
         return RefuseUnlessFormerHost(client, *fighter, "moved a fighter that it doesn't control");

@@ -737,6 +737,20 @@ TEST_F(RoomTest, RelaysActionsAndStatesInOrder)
     EXPECT_EQ(me.Count<C2C_Actor_Brocast>(), 3u) << "a client may simulate discs that belong to others";
 }
 
+// Clients play on for a moment. Without new positions, the survivors would stand still on the other screens.
+TEST_F(RoomTest, RelaysPositionsAfterTheLastKillOfARound)
+{
+    Begin(2, GameMode::death, 0);
+    Contestant &winner = *players[0], &other = *players[1];
+    for (int64_t bot : winner.bots)
+        ReportDeath(winner, bot);
+    ReportDeath(other, other.id);
+    ASSERT_TRUE(Until([&] { return other.Count<MP2C_Actor_SyncBattleInfo>(); }, 5));
+    winner.Send(C2MP_Actor_SyncPR_Ntt{{}, winner.id, GamerData{9, 2, 3, 4, 5, 6}});
+    test.Run(0.1);
+    EXPECT_EQ(other.Last<MP2C_Actor_SyncPR_Ntt>().SyncGamerDatas.at(0).GamerData->X, 9);
+}
+
 TEST_F(RoomTest, RelaysStatisticsAfterTheMatchAndPlayersMayLeave)
 {
     for (int i = 0; i < 6; ++i)
