@@ -9,6 +9,7 @@
 #include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
+#include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
@@ -36,7 +37,8 @@ std::string TextOf(AlertBar::AlertType type, const Player& player)
     case Type::MultiKill:
         return Localization::Text("alert_killingspree");
     case Type::PlayerID:
-        return player.IsBot() ? Localization::Text("ui_bot") : number;
+        // Online, IsBot is also true for a bot that a second person at this device has taken over.
+        return player.IsBot() && !player.Get<LocalController>() ? Localization::Text("ui_bot") : number;
     case Type::None:
         break;
     }

@@ -1,6 +1,8 @@
 // A second player on the same phone, with a second pad, takes over a bot in an online match.
 #include "bots/PlayerAI.h"
 #include "engine/input/InputMapping.h"
+#include "engine/ui/Graphic.h"
+#include "fighters/AlertBar.h"
 #include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "settings/SettingsManager.h"
@@ -145,6 +147,7 @@ TEST(SecondPad, ControlsItsFighterAgainInTheNextRound)
         ASSERT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
         phone.Wait(0.5);
         EXPECT_TRUE(Friend(phone).IsControlledHere());
+        EXPECT_EQ(Friend(phone).alertBar->text->text, "P3") << "the banner calls a person a bot";
         ExpectFriendWalks(phone);
     };
     const auto ben = [](PersonsPhone& phone) {
