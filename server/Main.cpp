@@ -47,8 +47,9 @@ void Run(Settings settings)
     AllowManyPlayers(settings);
     Server server(settings);
     Network network({.mostUnsent = Limits::Unsent, .systemBuffer = SystemBuffer});
-    // At a terminal, the address is probably wrong, and the error should come at once.
-    if (!isatty(STDERR_FILENO))
+    // Players should see the error at once, whether they started the server or their game did. While the
+    // server waits, no other one can use its data folder.
+    if (!isatty(STDERR_FILENO) && !settings.endsWithParent)
         WaitForNetwork(settings.address);
     server.Listen(network);
     std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort,

@@ -126,6 +126,16 @@ TEST_F(Operator, SettingsThatCannotBeReadAreNotIgnored)
     EXPECT_NE(LastLogLine().find(settings), std::string::npos) << LastLogLine();
 }
 
+// It would keep the data folder from the next server, which the player's game starts with a correct address.
+TEST_F(Operator, ServerOfAGameDoesNotWaitForAWrongAddress)
+{
+    std::ofstream(folder + "/settings.json") << R"({"address": "10.255.255.254", "endsWithParent": true})";
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(Starts(""));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9));
+    EXPECT_NE(LastLogLine().find("can't listen on 10.255.255.254"), std::string::npos) << LastLogLine();
+}
+
 TEST_F(Operator, LogThatNobodyReadsDoesNotStopTheServer)
 {
     mkfifo(log.c_str(), 0600);
