@@ -31,6 +31,7 @@ void ReadFile(Settings& settings, const std::filesystem::path& path)
     const std::string text{std::istreambuf_iterator<char>(file), {}};
     std::string problem = "it isn't a JSON object";
     const std::optional<Value> stored = Value::FromJson(text, &problem);
+    problem = problem.substr(0, problem.find("; last read")); // then comes text, which may be the password
     if (!stored || !stored->Is(Value::Kind::Record))
         throw std::runtime_error(fmt::format("Can't read {}: {}", path.string(), problem));
     try {

@@ -274,8 +274,12 @@ TEST(Settings, ComeFromTheFileAndTheCommandLine)
         std::ofstream(file) << invalid;
         EXPECT_NE(read({}).find(file), std::string::npos) << invalid;
     }
-    std::ofstream(file) << R"({"password": 271828})";
-    EXPECT_EQ(read({}), file + ": 'password' must be text in quotes") << "errors are logged";
+    // Errors are logged, so they must not contain the password.
+    for (const char* unquoted : {R"({"password": 271828})", R"({"password": "271828})"}) {
+        std::ofstream(file) << unquoted;
+        EXPECT_NE(read({}).find(file), std::string::npos) << unquoted;
+        EXPECT_EQ(read({}).find("271828"), std::string::npos) << read({});
+    }
 }
 
 TEST(Documents, AreServedAtTheKnownPaths)
