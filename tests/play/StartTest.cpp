@@ -243,7 +243,7 @@ TEST_F(AppStart, OnlineMatchNeedsOnlyTwoPresses)
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
     ServerProgram server(Built::Server, {"--data", accounts, "--clientConfig", Built::ClientConfig,
-                                         "--matchWait", "0.2", "--modeVoteTime", "0.8"});
+                                         "--matchWait", "1", "--modeVoteTime", "0.8"});
     DevConfig::ownResourceServer = server.http;
     auto runUntil = [&](auto condition) { // the server runs in real time
         for (int frame = 0; frame < 20000 && !condition(); ++frame) {
