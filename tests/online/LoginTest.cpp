@@ -476,7 +476,7 @@ namespace {
 // as soon as a round begins.
 struct PartyMatch : ConnectedLobby {
     PartyMatch()
-        : ConnectedLobby({"--roomSize", "3", "--matchWait", "0.2", "--modeVoteTime", "0.5",
+        : ConnectedLobby({"--roomSize", "3", "--matchWait", "1", "--modeVoteTime", "0.5",
                           "--teamSelectTime", "0.3", "--teamGoal", "2", "--scoreTime", "1"})
     {}
 
