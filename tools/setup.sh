@@ -37,6 +37,15 @@ install_missing() {
     }
 }
 
+# Prints how many processes should run at once. In a container with a limit, the files contain the processors' time
+# that it may use in each period, and the length of a period.
+count_cores() {
+    cat /sys/fs/cgroup/cpu{.max,/cpu.cfs_quota_us,/cpu.cfs_period_us} 2>/dev/null | tr '\n' ' ' |
+        awk -v cores="$(nproc)" '
+            $1 + 0 > 0 && $1 / $2 < cores { cores = $1 / $2 }
+            END { print cores < 1 ? 1 : int(cores) }' || true
+}
+
 # build PRESET [TARGET ...]: builds the targets, and configures the project first if that hasn't been done. Waits if
 # another build is running.
 build() {
@@ -74,7 +83,7 @@ build_alone() {
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
     # A compiler needs up to 0.7 GB. With one for each core, a computer with little memory would run out of it.
     # In a container, one of the other files contains its limit in bytes.
-    cores=$(nproc)
+    cores=$(count_cores)
     memory=$(cat /proc/meminfo /sys/fs/cgroup/memory{.max,/memory.limit_in_bytes} 2>/dev/null | awk '
         /^MemAvailable/ { free = $2 }
         /^[0-9]+$/ && $1 / 1024 < free { free = $1 / 1024 }
