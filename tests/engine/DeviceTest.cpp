@@ -199,23 +199,38 @@ TEST_F(DeviceTest, ALongTextOfAnInputMethodIsComplete)
     EXPECT_EQ(field.text, "わたしはにほんごをべんきょうします");
 }
 
-TEST_F(DeviceTest, AHeldKeyIsReleasedWhenTheKeyboardsLayoutChanges)
+// With X11, this happens each time another of two keyboards with different layouts is used.
+TEST_F(DeviceTest, HeldKeysStayHeldWhenTheLayoutChanges)
 {
     InputMapping& input = world.Get<InputMapping>();
     bool isReported = false;
     input.onLayoutChanged = [&] { isReported = true; };
     SDL_Event event{};
-    event.type = SDL_KEYDOWN;
-    event.key.keysym.scancode = SDL_SCANCODE_W;
-    event.key.keysym.sym = SDLK_z; // French
+    for (auto [place, letter] : {std::pair{SDL_SCANCODE_W, SDLK_z}, {SDL_SCANCODE_A, SDLK_q}}) { // French
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.scancode = place;
+        event.key.keysym.sym = letter;
+        SDL_PushEvent(&event);
+    }
+    input.PadConnected(7, "", "", false);
+    input.PadAxisChanged(7, PadAxis::LeftX, 1.0f);
+    Frame();
+    EXPECT_TRUE(input.IsKeyDown(Key::Z) && input.IsKeyDown(Key::Q));
+    event = {};
+    event.type = SDL_KEYMAPCHANGED; // from now on, SDL reports these keys as W and A
     SDL_PushEvent(&event);
     Frame();
-    EXPECT_TRUE(input.IsKeyDown(Key::Z));
-    event.type = SDL_KEYMAPCHANGED; // from now on, this key is reported as W
-    SDL_PushEvent(&event);
-    Frame();
-    EXPECT_FALSE(input.IsKeyDown(Key::Z));
     EXPECT_TRUE(isReported);
+    EXPECT_FALSE(input.IsKeyDown(Key::Z) || input.IsKeyDown(Key::Q));
+    EXPECT_TRUE(input.IsKeyDown(Key::W) && input.IsKeyDown(Key::A));
+    EXPECT_FALSE(input.WasKeyPressed(Key::W)) << "it was pressed before";
+    EXPECT_EQ(input.FindPad(7)->axes[size_t(PadAxis::LeftX)], 1.0f);
+    event.type = SDL_KEYUP;
+    event.key.keysym.scancode = SDL_SCANCODE_W;
+    event.key.keysym.sym = SDLK_z; // the layout changed twice in one frame
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_FALSE(input.IsKeyDown(Key::W));
 }
 
 TEST_F(DeviceTest, KeysOfOtherKeyboardLayoutsAreRecognised)

@@ -79,16 +79,19 @@ std::string SerialOf(SDL_GameController* pad)
     return serial;
 }
 
+Key KeyAt(size_t scancode)
+{
+    SDL_Keysym pressed{};
+    pressed.scancode = SDL_Scancode(scancode);
+    pressed.sym = SDL_GetKeyFromScancode(pressed.scancode);
+    return KeyOf(pressed);
+}
+
 // Returns the key in the place of a US keyboard's key.
 Key KeyInPlaceOf(Key usual)
 {
     const size_t place = usual < Key::Delete ? UsualKeys.find(char(usual)) : UsualKeys.npos;
-    if (place == UsualKeys.npos)
-        return usual;
-    SDL_Keysym pressed{};
-    pressed.scancode = SDL_Scancode(SDL_SCANCODE_A + place);
-    pressed.sym = SDL_GetKeyFromScancode(pressed.scancode);
-    return KeyOf(pressed);
+    return place == UsualKeys.npos ? usual : KeyAt(SDL_SCANCODE_A + place);
 }
 
 // The buttons and axes of a pad have the same order in SDL and here.
@@ -114,6 +117,7 @@ struct Device::Parts::Events {
 private:
     void PassWindowEvent(Uint8 kind);
     void PassKey(const SDL_KeyboardEvent& event);
+    void FollowLayout();
     void PassFinger(const SDL_TouchFingerEvent& event);
     void PassMouseButton(const SDL_MouseButtonEvent& event);
     void PassMouseWheel(float steps);
@@ -205,10 +209,7 @@ void Device::Parts::Events::Pass(const SDL_Event& event)
     case SDL_KEYUP:
         return PassKey(event.key);
     case SDL_KEYMAPCHANGED:
-        input.LoseFocus(); // a held key may have another code now, so its release wouldn't count
-        if (input.onLayoutChanged)
-            input.onLayoutChanged();
-        return;
+        return FollowLayout();
     case SDL_TEXTINPUT:
         return text.Type(event.text.text);
     case SDL_TEXTEDITING:
@@ -256,9 +257,13 @@ void Device::Parts::Events::PassWindowEvent(Uint8 kind)
 
 void Device::Parts::Events::PassKey(const SDL_KeyboardEvent& event)
 {
-    const Key key = KeyOf(event.keysym);
+    // The layout may have changed since the key was pressed.
+    Key& held = parts.heldKeys[event.keysym.scancode];
+    const Key key = event.type == SDL_KEYUP && held != Key::None ? held : KeyOf(event.keysym);
     if (key == Key::None)
         return;
+    if (!event.repeat)
+        held = event.type == SDL_KEYDOWN ? key : Key::None;
     const InputKind usedBefore = input.lastUsed;
     if (text.IsOn() && event.type == SDL_KEYDOWN)
         text.Press(key); // repeatedly while it is held
@@ -266,6 +271,19 @@ void Device::Parts::Events::PassKey(const SDL_KeyboardEvent& event)
         input.KeyChanged(key, event.type == SDL_KEYDOWN);
     if (event.keysym.sym == SDLK_AC_BACK) // the phone may have no keyboard, so prompts mustn't show keys
         input.lastUsed = usedBefore;
+}
+
+// Keeps held keys held under their new names. With X11, two keyboards with different layouts cause a change
+// each time the other one is used.
+void Device::Parts::Events::FollowLayout()
+{
+    std::vector<std::pair<Key, Key>> renamed;
+    for (size_t scancode = 0; scancode < parts.heldKeys.size(); ++scancode) {
+        Key& key = parts.heldKeys[scancode];
+        if (const Key now = key == Key::None ? key : KeyAt(scancode); now != key)
+            renamed.emplace_back(std::exchange(key, now), now);
+    }
+    input.LayoutChanged(renamed);
 }
 
 void Device::Parts::Events::PassFinger(const SDL_TouchFingerEvent& event)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/device/Device.h"
+#include "engine/input/Keys.h"
 
 #include <epoxy/gl.h>
 
@@ -20,6 +21,7 @@ struct Device::Parts {
     GLint samples = 0;     // per pixel of the window; 0 unless the driver forces antialiasing
     bool isTextOn = false; // after the last Poll
     SDL_Rect textPlace{};  // the text field, as last given to SDL
+    std::array<Key, SDL_NUM_SCANCODES> heldKeys{}; // by their place; None: not held
     // Events of pads that were connected or removed while an advert covered the game. Handled afterwards.
     std::vector<SDL_Event> missed;
 

@@ -207,6 +207,20 @@ void InputMapping::KeyChanged(Key key, bool down)
         lastUsed = InputKind::Keys;
 }
 
+void InputMapping::LayoutChanged(const std::vector<std::pair<Key, Key>>& renamed)
+{
+    for (auto* states : {&held, &tapped, &keys}) {
+        const auto before = *states;
+        for (auto [old, now] : renamed)
+            (*states)[size_t(old)] = false;
+        for (auto [old, now] : renamed)
+            (*states)[size_t(now)] = before[size_t(old)];
+        (*states)[size_t(Key::None)] = false; // keys that have no code in this layout
+    }
+    if (onLayoutChanged)
+        onLayoutChanged();
+}
+
 void InputMapping::PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
                                 std::string_view serial)
 {

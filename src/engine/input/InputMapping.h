@@ -133,6 +133,7 @@ public:
     // Called by the device. A new pad goes to a player who has lost one, else to the first without a pad who
     // doesn't share the keyboard, else to the first player.
     void KeyChanged(Key key, bool down);
+    void LayoutChanged(const std::vector<std::pair<Key, Key>>& renamed); // held keys: before and now
     void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
                       std::string_view serial = {});
     void PadDisconnected(int id);
