@@ -124,6 +124,7 @@ public:
     static constexpr int Action_ID_UITabRight = 25;
 
     void ApplyKeyBindings();
+    KeyBindings GetKeyBindings(int mapID); // by their names on the player's own keyboard
     void SaveInputKeyBindingsToSettingsManager(int mapID, KeyBindings& keyBindings);
     void ReplaceKeyboardMapWithCustomBindings(InputPlayer& inputPlayer, int mapID, KeyBindings& keyBindings);
     void LoadDefaultKeyBindings();

@@ -60,6 +60,20 @@ bool IsBound(Key key, KeyBindings& bindings)
     return isBound;
 }
 
+// Returns the default keys of one half of the keyboard, by their names on a US keyboard or on the player's
+// own.
+KeyBindings DefaultKeys(int mapID, bool areUsual)
+{
+    InputMapping& input = World::Current().Get<InputMapping>();
+    KeyBindings keys;
+    keys.useCustomBindings = true;
+    if (const KeyboardMap* map = input.SystemPlayer().FindKeyboardMap(mapID))
+        for (const KeyElement& element : map->elements)
+            if (Key* key = KeyOf(keys, element))
+                *key = areUsual || !input.keyInPlaceOf ? element.usual : input.keyInPlaceOf(element.usual);
+    return keys;
+}
+
 } // namespace
 
 void SettingsManager::ApplyKeyBindings()
@@ -68,13 +82,7 @@ void SettingsManager::ApplyKeyBindings()
         inputPlayer->LoadDefaultKeyboardMaps(); // the keyboard's layout may have changed
     // Returns the keys that are in force now.
     auto apply = [this](int mapID, KeyBindings& bindings, std::string_view keyboard) {
-        KeyBindings defaults;
-        SaveInputKeyBindingsToSettingsManager(mapID, defaults);
-        KeyBindings usual = defaults; // the default keys of a US keyboard
-        if (InputPlayer* owner = GetFirstPlayerWithKeyboardMap(mapID))
-            for (const KeyElement& element : GetKeyboardMap(*owner, mapID)->elements)
-                if (Key* key = KeyOf(usual, element))
-                    *key = element.usual;
+        const KeyBindings usual = DefaultKeys(mapID, true), defaults = DefaultKeys(mapID, false);
         if (bindings.useCustomBindings && bindings != defaults && bindings != usual) {
             for (InputPlayer* inputPlayer : InputPlayers())
                 ReplaceKeyboardMapWithCustomBindings(*inputPlayer, mapID, bindings);
@@ -98,6 +106,13 @@ void SettingsManager::ApplyKeyBindings()
             for (KeyElement& element : map.elements)
                 if (map.category == Input_MapID_Keyboard_UI || !KeyOf(one, element))
                     element.isEnabled = !IsBound(element.code, one) && !IsBound(element.code, two);
+}
+
+KeyBindings SettingsManager::GetKeyBindings(int mapID)
+{
+    const KeyBindings& stored =
+        mapID == Input_MapID_Keyboard_One ? GameOptions.keyboardOneBindings : GameOptions.keyboardTwoBindings;
+    return stored == DefaultKeys(mapID, true) ? DefaultKeys(mapID, false) : stored;
 }
 
 void SettingsManager::SaveInputKeyBindingsToSettingsManager(int mapID, KeyBindings& keyBindings)
@@ -137,6 +152,7 @@ void SettingsManager::LoadDefaultKeyBindings()
         RestoreDefaultKeyboardMaps(*inputPlayer);
     SaveInputKeyBindingsToSettingsManager(Input_MapID_Keyboard_One, GameOptions.keyboardOneBindings);
     SaveInputKeyBindingsToSettingsManager(Input_MapID_Keyboard_Two, GameOptions.keyboardTwoBindings);
+    ApplyKeyBindings(); // stores them by their names on a US keyboard
 }
 
 void SettingsManager::RestoreDefaultKeyboardMaps(InputPlayer& inputPlayer)

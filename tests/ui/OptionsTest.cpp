@@ -266,18 +266,29 @@ TEST_F(Options, BindingsShowTheNamesOfSpecialKeys)
 
 TEST_F(Options, DefaultKeysAreShownAsOnThePlayersKeyboard)
 {
-    input.keyInPlaceOf = [](Key usual) { return usual == Key::A ? Key::Q : usual; }; // French
-    settings.ApplyKeyBindings();
+    const auto change = [&](std::function<Key(Key)> layout) {
+        input.keyInPlaceOf = std::move(layout);
+        input.LayoutChanged({});
+    };
+    const auto french = [](Key usual) { return usual == Key::A ? Key::Q : usual; };
+    change(french);
     const KeyBindings& keys = settings.GameOptions.keyboardOneBindings;
     menu.UIResponse_GoToOptionsModuleControls();
-    EXPECT_EQ(KeyFor("Wrapper/Panel/Keys/One/Left/Key").text->text, "Q");
-    menu.UIResponse_Back();
+    const std::string& left = KeyFor("Wrapper/Panel/Keys/One/Left/Key").text->text;
+    EXPECT_EQ(left, "Q");
+    menu.UIResponse_RestoreDefault();
+    EXPECT_EQ(left, "Q");
     EXPECT_EQ(keys.MoveLeft, Key::A) << "unchanged keys must fit any other layout, too";
+    change(nullptr);
+    EXPECT_EQ(left, "A");
+    change(french);
 
-    menu.UIResponse_GoToOptionsModuleControls();
-    KeyFor("Wrapper/Panel/Keys/One/Dash/Key").BindNewKey(Key::X);
+    UIButtonBinding& dash = KeyFor("Wrapper/Panel/Keys/One/Dash/Key");
+    dash.BindNewKey(Key::X);
     menu.UIResponse_Back();
     EXPECT_EQ(keys.MoveLeft, Key::Q) << "a player who has chosen a key must keep all that the page showed";
+    change(nullptr);
+    EXPECT_EQ(keys.MoveLeft, Key::Q);
 }
 
 TEST_F(Options, ANewBindingTakesEffectHoweverThePageIsLeft)

@@ -17,6 +17,7 @@
 #include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIMenuAlert.h"
 #include "ui/lobby/UIMenuLobby.h"
+#include "ui/widgets/UIButtonBinding.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 COMPONENT(UIManager)
@@ -44,6 +45,9 @@ void UIManager::OnStart()
     input.onLayoutChanged = [this] {
         SettingsManager::Instance().ApplyKeyBindings();
         UpdateButtonPrompts();
+        for (UIButtonBinding* button : World::Current().FindAll<UIButtonBinding>())
+            if (button->bindingState != UIButtonBinding::BindingState::Listening)
+                button->SetTextToCurrentBinding();
     };
     // The duration of the next frame includes the time that the app has spent in the background.
     auto skipFrame = [this](bool) { skipIdleFrame = true; };

@@ -40,12 +40,6 @@ void UIOptionsModuleControls::Enable()
     if (bindingButtons.empty())
         for (UIButtonBinding* button : gameObject().GetAllInChildren<UIButtonBinding>(true))
             bindingButtons.emplace_back(button);
-    // Default keys are stored by their names on a US keyboard. The page needs those on the player's own.
-    SettingsManager& settings = SettingsManager::Instance();
-    settings.SaveInputKeyBindingsToSettingsManager(SettingsManager::Input_MapID_Keyboard_One,
-                                                   settings.GameOptions.keyboardOneBindings);
-    settings.SaveInputKeyBindingsToSettingsManager(SettingsManager::Input_MapID_Keyboard_Two,
-                                                   settings.GameOptions.keyboardTwoBindings);
     UIOptionsModule::Enable();
     RefreshAllBindingButtonLabels();
 }

@@ -27,13 +27,6 @@ Sequence WaitForSecondPress()
 
 } // namespace
 
-KeyBindings& UIButtonBinding::Bindings() const
-{
-    GameOptions& options = SettingsManager::Instance().GameOptions;
-    return keyboardMapType == KeyboardMapType::KeyboardOne ? options.keyboardOneBindings
-                                                           : options.keyboardTwoBindings;
-}
-
 // Returns the bindings that this button changes. Most keys of the fight also have a function in menus.
 std::vector<Key*> UIButtonBinding::KeysOf(KeyBindings& bindings) const
 {
@@ -73,7 +66,10 @@ void UIButtonBinding::SetTextToCurrentBinding()
 {
     if (!SettingsManager::Exists())
         return;
-    std::vector<Key*> keys = KeysOf(Bindings());
+    KeyBindings bindings = SettingsManager::Instance().GetKeyBindings(
+        keyboardMapType == KeyboardMapType::KeyboardOne ? SettingsManager::Input_MapID_Keyboard_One
+                                                        : SettingsManager::Input_MapID_Keyboard_Two);
+    std::vector<Key*> keys = KeysOf(bindings);
     bool isMissing = keys.empty() || *keys.front() == Key::None;
     bindingState = isMissing ? BindingState::Missing : BindingState::Assigned;
     if (text)
@@ -92,10 +88,14 @@ void UIButtonBinding::RemoveKeyFromAllBindings(KeyBindings& keyBindings, Key key
 
 void UIButtonBinding::BindNewKey(Key keyCode)
 {
-    GameOptions& options = SettingsManager::Instance().ChangeOptions();
-    RemoveKeyFromAllBindings(options.keyboardOneBindings, keyCode);
-    RemoveKeyFromAllBindings(options.keyboardTwoBindings, keyCode);
-    for (Key* key : KeysOf(Bindings()))
+    SettingsManager& settings = SettingsManager::Instance();
+    KeyBindings& one = settings.ChangeOptions().keyboardOneBindings;
+    KeyBindings& two = settings.GameOptions.keyboardTwoBindings;
+    one = settings.GetKeyBindings(SettingsManager::Input_MapID_Keyboard_One);
+    two = settings.GetKeyBindings(SettingsManager::Input_MapID_Keyboard_Two);
+    RemoveKeyFromAllBindings(one, keyCode);
+    RemoveKeyFromAllBindings(two, keyCode);
+    for (Key* key : KeysOf(keyboardMapType == KeyboardMapType::KeyboardOne ? one : two))
         *key = keyCode;
 }
 

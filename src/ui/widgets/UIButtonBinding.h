@@ -44,7 +44,6 @@ protected:
     void OnStopped();
 
 private:
-    KeyBindings& Bindings() const;
     std::vector<Key*> KeysOf(KeyBindings& bindings) const; // the button shows the first
     void ShowChange(bool bursts, Color colour);
 };
