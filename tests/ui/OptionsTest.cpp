@@ -257,6 +257,7 @@ TEST_F(Options, BindingsShowTheNamesOfSpecialKeys)
                                     {Key::Slash, "/"},
                                     {Key::KeypadPlus, "Num +"},
                                     {Key(0xf6), "Ö"},
+                                    {Key(-100000000), ""}, // from a damaged file
                                     {Key::F5, "F5"}}) {
         dash.BindNewKey(key);
         dash.SetTextToCurrentBinding();

@@ -40,7 +40,7 @@ std::string ControllerGlyphs::GetKeyboardKeyName(Key keyCode)
             if (known.keyCode == keyCode)
                 return known.name;
     const int code = int(keyCode);
-    if (code < 128 && std::ispunct(code)) // punctuation is its own name
+    if (code >= 0 && code < 128 && std::ispunct(code)) // punctuation is its own name
         return std::string(1, char(code));
     if (code >= 128 && code < 256) { // a Latin-1 letter: its capital in UTF-8
         const int capital = code >= 0xe0 ? code - 0x20 : code;
