@@ -219,6 +219,10 @@ TEST_F(DeviceTest, HeldKeysStayHeldWhenTheLayoutChanges)
     event = {};
     event.type = SDL_KEYMAPCHANGED; // from now on, SDL reports these keys as W and A
     SDL_PushEvent(&event);
+    {
+        World advert; // covers the game
+        device->Poll();
+    }
     Frame();
     EXPECT_TRUE(isReported);
     EXPECT_FALSE(input.IsKeyDown(Key::Z) || input.IsKeyDown(Key::Q));

@@ -165,8 +165,8 @@ void Device::Poll()
     events.PlaceSuggestions();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        if (isCovered &&
-            (event.type == SDL_CONTROLLERDEVICEADDED || event.type == SDL_CONTROLLERDEVICEREMOVED))
+        if (isCovered && (event.type == SDL_CONTROLLERDEVICEADDED ||
+                          event.type == SDL_CONTROLLERDEVICEREMOVED || event.type == SDL_KEYMAPCHANGED))
             parts->missed.push_back(event);
         else if (event.type == SDL_QUIT)
             world.Get<Screen>().wantsToQuit = true;

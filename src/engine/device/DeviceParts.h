@@ -22,7 +22,7 @@ struct Device::Parts {
     bool isTextOn = false; // after the last Poll
     SDL_Rect textPlace{};  // the text field, as last given to SDL
     std::array<Key, SDL_NUM_SCANCODES> heldKeys{}; // by their place; None: not held
-    // Events of pads that were connected or removed while an advert covered the game. Handled afterwards.
+    // Changes of pads and of the keyboard's layout while an advert covered the game. Handled afterwards.
     std::vector<SDL_Event> missed;
 
     // A framebuffer that is smaller than the window, and scaled up to fill it; 0: none.
