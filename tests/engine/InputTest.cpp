@@ -158,4 +158,28 @@ TEST_F(Input, APadStaysWithItsPlayerWhenACableReplacesBluetooth)
     EXPECT_EQ(input.Find(3)->pads, std::vector{6}) << "a friend's pad";
 }
 
+TEST_F(Input, APlayerWhoHasLeftDoesntGetThePadOfAnother)
+{
+    const std::string_view bluetooth = "050000005e040000130b000005050000";
+    const std::string_view cable = "030000005e040000120b000001050000";
+    input.PadConnected(1, bluetooth, "Pad", true, "1");
+    input.PadConnected(2, bluetooth, "Pad", true, "2");
+    input.PadConnected(3, bluetooth, "Pad", true, "3");
+    input.PadDisconnected(2); // switched off
+    world.Frame(60.0);
+    input.PadConnected(4, cable, "Pad", true); // before the Bluetooth connection ends
+    input.PadDisconnected(1);
+    EXPECT_EQ(input.Find(0)->pads, std::vector{4});
+    input.PadDisconnected(3);
+    input.PadConnected(5, cable, "Pad", true);
+    EXPECT_EQ(input.Find(2)->pads, std::vector{5});
+    input.PadConnected(6, bluetooth, "Pad", true, "2");
+    EXPECT_EQ(input.Find(1)->pads, std::vector{6});
+
+    input.PadDisconnected(6);
+    input.PadDisconnected(4);
+    input.PadConnected(7, cable, "Pad", true, "2");
+    EXPECT_EQ(input.Find(1)->pads, std::vector{7}) << "the serial number is the same with a cable";
+}
+
 } // namespace

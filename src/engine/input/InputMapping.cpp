@@ -171,9 +171,15 @@ void InputMapping::Exchange(InputPlayer& one, InputPlayer& other)
 InputPlayer& InputMapping::PlayerFor(const Pad& newPad)
 {
     const auto find = [this](auto takes) { return std::find_if(players.begin(), players.end(), takes); };
-    auto taker = find([&](auto& player) { return player.lostPad == newPad.guid + newPad.serial; });
-    if (taker == players.end())
-        taker = find([](auto& player) { return player.lostPad.has_value(); });
+    // The guid depends on the kind of connection, the serial number doesn't.
+    auto taker = find([&](auto& player) {
+        return player.lostPad && player.lostPad->serial == newPad.serial &&
+               (!newPad.serial.empty() || player.lostPad->guid == newPad.guid);
+    });
+    const auto lostAt = [](auto& player) { return player.lostPad ? player.lostPad->time : -1.0; };
+    const auto last = std::ranges::max_element(players, {}, lostAt);
+    if (taker == players.end() && last->lostPad)
+        taker = last;
     if (taker == players.end())
         taker = find([](auto& player) { return player.pads.empty() && !player.sharesKeyboard; });
     return taker == players.end() ? players.front() : *taker;
@@ -233,9 +239,10 @@ void InputMapping::PadConnected(int id, std::string_view guid, std::string_view 
     pad.name = name;
     pad.canRumble = canRumble;
     InputPlayer& player = PlayerFor(pad);
-    if (!player.lostPad) // otherwise, it has replaced a pad already
-        pad.newUntil = world.clock.real + 5.0;
-    player.lostPad.reset();
+    constexpr double ChangeTime = 5.0; // longest time in which a pad changes from Bluetooth to a cable
+    pad.replaced = std::exchange(player.lostPad, std::nullopt);
+    if (!pad.replaced || pad.replaced->time + ChangeTime < world.clock.real)
+        pad.newUntil = world.clock.real + ChangeTime;
     player.pads.push_back(id);
     system.pads.push_back(id);
     if (onConnected)
@@ -254,11 +261,13 @@ void InputMapping::PadDisconnected(int id)
         std::erase(player->pads, id);
         if (Pad* same = player->pads.empty() ? FindByCable(gone) : nullptr) {
             same->newUntil = 0.0;
-            for (InputPlayer& other : players)
-                std::erase(other.pads, same->id);
+            if (InputPlayer* other = OwnerOf(same->id)) {
+                std::erase(other->pads, same->id);
+                other->lostPad = same->replaced;
+            }
             player->pads.push_back(same->id);
         } else if (player->pads.empty()) {
-            player->lostPad = gone.guid + gone.serial;
+            player->lostPad = {gone.guid, gone.serial, world.clock.real};
         }
         if (onDisconnected)
             onDisconnected(gone, *player);

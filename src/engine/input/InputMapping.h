@@ -20,6 +20,12 @@ class InputMapping;
 // Kinds of input devices.
 enum class InputKind : uint8_t { Fingers, Mouse, Keys, Pad };
 
+// A pad that was disconnected, and may be connected again.
+struct LostPad {
+    std::string guid, serial; // as for Pad
+    double time = 0.0;        // when it was disconnected, in real time
+};
+
 struct Pad {
     int id = 0;
     std::string guid;   // kind of hardware; empty: unknown
@@ -34,6 +40,8 @@ struct Pad {
 private:
     friend class InputMapping;
     double newUntil = 0.0; // in real time; before, it may replace the Bluetooth connection of a player's pad
+    // The pad that its player had lost, and got this one for.
+    std::optional<LostPad> replaced;
     std::array<bool, size_t(PadButton::Count)> before{}, held{}, tapped{}; // as for keys in InputMapping
 };
 
@@ -61,9 +69,9 @@ public:
     bool ignoresHeldDirection = false;
     bool hasKeyboard = false;
     bool sharesKeyboard = false; // uses one half of it, so new pads go to other players
-    // Set when the player's last pad was disconnected: its guid and serial number. The player gets it back
-    // once it is connected again, or else the next new pad.
-    std::optional<std::string> lostPad;
+    // Set when the player's last pad was disconnected. The player gets it back once it is connected again, or
+    // another new pad.
+    std::optional<LostPad> lostPad;
     std::vector<int> pads; // ids, in the order in which they were connected
     std::vector<KeyboardMap> keyboardMaps;
 
@@ -130,8 +138,8 @@ public:
     InputKind lastUsed = InputKind::Fingers;
     bool usesXInput = true;
 
-    // Called by the device. A new pad goes to a player who has lost one, else to the first without a pad who
-    // doesn't share the keyboard, else to the first player.
+    // Called by the device. A new pad goes to the player who has lost it, else to the one who was the last to
+    // lose a pad, else to the first without a pad who doesn't share the keyboard, else to the first player.
     void KeyChanged(Key key, bool down);
     void LayoutChanged(const std::vector<std::pair<Key, Key>>& renamed); // held keys: before and now
     void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
