@@ -156,6 +156,12 @@ TEST_F(Input, APadStaysWithItsPlayerWhenACableReplacesBluetooth)
     world.Frame(10.0);
     input.PadDisconnected(5);
     EXPECT_EQ(input.Find(3)->pads, std::vector{6}) << "a friend's pad";
+
+    world.Frame(10.0);
+    input.PadConnected(7, cable, "Pad", true);
+    input.PadConnected(8, bluetooth, "Pad", true, "8"); // and ends at once, as after a failed pairing
+    input.PadDisconnected(8);
+    EXPECT_EQ(input.Find(2)->pads, std::vector{7}) << "a cable that was there before";
 }
 
 TEST_F(Input, APlayerWhoHasLeftDoesntGetThePadOfAnother)

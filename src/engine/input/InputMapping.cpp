@@ -191,7 +191,8 @@ Pad* InputMapping::FindByCable(const Pad& gone)
 {
     constexpr std::string_view usb = "0300", bluetooth = "0500"; // how a guid begins
     for (Pad& pad : pads)
-        if (gone.guid.starts_with(bluetooth) && pad.guid.starts_with(usb) && world.clock.real < pad.newUntil)
+        if (gone.guid.starts_with(bluetooth) && pad.guid.starts_with(usb) && pad.id > gone.id &&
+            world.clock.real < pad.newUntil)
             return &pad;
     return nullptr;
 }

@@ -27,7 +27,7 @@ struct LostPad {
 };
 
 struct Pad {
-    int id = 0;
+    int id = 0;         // increases with each new connection
     std::string guid;   // kind of hardware; empty: unknown
     std::string serial; // serial number; many pads have none
     std::string name;
