@@ -44,10 +44,12 @@ std::string ReadStaticConfig(const Download& download)
 void ReportOwnServer()
 {
     const char* log = std::getenv("QUILLATROVE_SERVER_LOG");
-    if (!log || !DevConfig::ownResourceServer.empty())
+    const char* size = std::getenv("QUILLATROVE_SERVER_LOG_SIZE"); // before that server; empty: no log yet
+    if (!log || !size || !DevConfig::ownResourceServer.empty())
         return;
-    std::string last;
+    std::string last = "none since the start";
     std::ifstream lines(log);
+    lines.seekg(std::atoi(size));
     for (std::string line; std::getline(lines, line);)
         last = line;
     Log::Error("\"Play together\" needs the game's own server. The last line in its log, {0}: {1}", log,
