@@ -54,7 +54,8 @@ bool IsIntact(sqlite3* database)
         check.Get(0, result);
         return result == "ok";
     } catch (const std::exception&) {
-        if (sqlite3_errcode(database) != SQLITE_CORRUPT)
+        const int problem = sqlite3_errcode(database);
+        if (problem != SQLITE_CORRUPT && problem != SQLITE_NOTADB)
             throw;
         return false;
     }

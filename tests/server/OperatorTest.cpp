@@ -159,6 +159,13 @@ TEST_F(Operator, LogThatNobodyReadsDoesNotStopTheServer)
     EXPECT_TRUE(CanLogIn(server, "after the reader has ended"));
 }
 
+TEST_F(Operator, LogSaysHowToRepairADamagedDatabase)
+{
+    std::ofstream(folder + "/accounts.db") << std::string(8192, '\0'); // as after a power cut
+    EXPECT_THROW(Start(), std::runtime_error);
+    EXPECT_NE(LastLogLine().find("restore a backup"), std::string::npos) << LastLogLine();
+}
+
 // The changes in a "-wal" file would damage a backup of another moment.
 TEST_F(Operator, BackupIsNotMixedWithTheChangesOfALaterDatabase)
 {
