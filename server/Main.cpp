@@ -56,10 +56,9 @@ void Run(Settings settings)
                 server.gatePort);
     std::fflush(stdout);
 
-    const pid_t parent = getppid();
     const Clock::time_point start = Clock::now();
     for (Clock::time_point next = start; !isAskedToEnd;) {
-        if (settings.endsWithParent && getppid() != parent && !server.Players())
+        if (settings.endsWithParent && getppid() != settings.endsWithParent && !server.Players())
             break;
         server.Update(std::chrono::duration<double>(Clock::now() - start).count());
         network.Flush();

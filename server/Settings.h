@@ -11,7 +11,7 @@ struct Settings {
     // Clients started with a private address only use the port, so the router shouldn't change it.
     std::string publicLogin, publicGate;
     int httpPort = 7400, loginPort = 7401, gatePort = 7402; // 0: any free port
-    bool endsWithParent = false; // end with the process that started this one, once no player is logged in
+    int endsWithParent = 0; // id of the process to end with, once no player is logged in; 0: none
     std::string clientConfig = "content/server/ClientDynamicConfig.json";
 
     // Shared by all clients. May be empty only if all addresses above are private; then clients need none.

@@ -129,7 +129,7 @@ TEST_F(Operator, SettingsThatCannotBeReadAreNotIgnored)
 // It would keep the data folder from the next server, which the player's game starts with a correct address.
 TEST_F(Operator, ServerOfAGameDoesNotWaitForAWrongAddress)
 {
-    std::ofstream(folder + "/settings.json") << R"({"address": "10.255.255.254", "endsWithParent": true})";
+    std::ofstream(folder + "/settings.json") << R"({"address": "10.255.255.254", "endsWithParent": 1})";
     const auto start = std::chrono::steady_clock::now();
     EXPECT_FALSE(Starts(""));
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9));
@@ -164,6 +164,16 @@ TEST_F(Operator, LogSaysHowToRepairADamagedDatabase)
     std::ofstream(folder + "/accounts.db") << std::string(8192, '\0'); // as after a power cut
     EXPECT_THROW(Start(), std::runtime_error);
     EXPECT_NE(LastLogLine().find("restore a backup"), std::string::npos) << LastLogLine();
+}
+
+// For example, ./play with a wrong option ends before its server has started.
+TEST_F(Operator, ServerEndsIfItsParentHasAlreadyEnded)
+{
+    const std::string command =
+        fmt::format(R"(timeout 10 "{}" --data "{}" --clientConfig "{}" --httpPort 0 --loginPort 0 )"
+                    R"(--gatePort 0 --endsWithParent 1 >/dev/null 2>>"{}")",
+                    Built::Server, folder, Built::ClientConfig, log);
+    EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
 // The changes in a "-wal" file would damage a backup of another moment.
