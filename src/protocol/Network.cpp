@@ -3,18 +3,15 @@
 #include "protocol/Network.h"
 
 #include "engine/data/Log.h"
+#include "engine/data/PacketSize.h"
 #include "protocol/ErrorCode.h"
 
 #include <asio.hpp>
-#include <netinet/tcp.h>
 
 using asio::ip::tcp;
 
 namespace {
 constexpr size_t ReadAtOnce = 64 * 1024;
-// Mobile networks and VPNs carry packets of as little as 1280 bytes. Some drop larger ones, and their notices
-// to the sender are filtered, so a long message would never arrive. 60 bytes are for the headers.
-constexpr int LongestSegment = 1280 - 60;
 constexpr auto PauseAfterFailedAccept = std::chrono::milliseconds(100);
 
 std::optional<tcp::endpoint> ParseAddress(const std::string& address)
@@ -220,10 +217,14 @@ void Network::Connect(const std::shared_ptr<Line>& line, const std::string& addr
             socket->Start();
         }
     };
-    if (end)
+    if (end) {
+        asio::error_code ignored; // connecting tries to open it again
+        socket->socket.open(end->protocol(), ignored);
+        LimitPackets(socket->socket.native_handle());
         socket->socket.async_connect(*end, start);
-    else
+    } else {
         asio::post(sockets->io, [start] { start(asio::error::invalid_argument); });
+    }
 }
 
 int Network::Listen(const std::string& address, std::function<std::shared_ptr<Line>()> makeLine)
@@ -235,8 +236,7 @@ int Network::Listen(const std::string& address, std::function<std::shared_ptr<Li
         // Opens, binds and listens. A restarted server can use the same port again at once.
         tcp::acceptor& acceptor =
             *sockets->acceptors.emplace_back(std::make_unique<tcp::acceptor>(sockets->io, *end));
-        // Applies to both ends of the connections.
-        setsockopt(acceptor.native_handle(), IPPROTO_TCP, TCP_MAXSEG, &LongestSegment, sizeof LongestSegment);
+        LimitPackets(acceptor.native_handle());
         sockets->Accept(acceptor, makeLine);
         return acceptor.local_endpoint().port();
     } catch (const std::exception& problem) {

@@ -3,7 +3,10 @@
 #include <atomic>
 #include <gtest/gtest.h>
 #include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -41,4 +44,25 @@ TEST(Download, LooksUpIPv4AddressesOnly)
     while (download.IsRunning())
         std::this_thread::yield();
     EXPECT_EQ(familyAsked, AF_INET);
+}
+
+// The files may be on a web server that doesn't limit its packets.
+TEST(Download, PacketsFitIntoMobileNetworks)
+{
+    const int server = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    EXPECT_EQ(listen(server, 1), 0); // at any free port
+    getsockname(server, reinterpret_cast<sockaddr*>(&address), &size);
+    Download download(fmt::format("http://127.0.0.1:{}/", ntohs(address.sin_port)));
+    int connection = -1;
+    while (connection < 0 && download.IsRunning())
+        connection = accept(server, nullptr, nullptr);
+    int longest = 0;
+    size = sizeof longest;
+    getsockopt(connection, IPPROTO_TCP, TCP_MAXSEG, &longest, &size);
+    EXPECT_GT(longest, 1000);
+    EXPECT_LE(longest, 1220);
+    close(connection);
+    close(server);
 }

@@ -100,18 +100,35 @@ TEST_F(NetworkTest, InvalidAddressesCloseTheConnectionLater)
     EXPECT_EQ(network.Listen("nowhere", [] { return nullptr; }), 0);
 }
 
-TEST_F(NetworkTest, PacketsFitIntoMobileNetworks)
+// Returns how long the packets are that this socket sends at most, without their headers.
+int LongestPacket(int socket)
 {
-    const int port = network.Listen("127.0.0.1:0", [] { return nullptr; });
-    const sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}, {}};
-    const int caller = socket(AF_INET, SOCK_STREAM, 0);
-    EXPECT_EQ(connect(caller, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
     int longest = 0;
     socklen_t size = sizeof longest;
-    getsockopt(caller, IPPROTO_TCP, TCP_MAXSEG, &longest, &size);
-    close(caller);
-    EXPECT_GT(longest, 1000);
-    EXPECT_LE(longest, 1220);
+    getsockopt(socket, IPPROTO_TCP, TCP_MAXSEG, &longest, &size);
+    return longest;
+}
+
+// The other end is a proxy or an older program, which doesn't limit them.
+TEST_F(NetworkTest, PacketsFitIntoMobileNetworks)
+{
+    const auto expectFits = [](int otherEnd) {
+        EXPECT_GT(LongestPacket(otherEnd), 1000);
+        EXPECT_LE(LongestPacket(otherEnd), 1220);
+        close(otherEnd);
+    };
+    const int port = network.Listen("127.0.0.1:0", [] { return nullptr; });
+    sockaddr_in address{AF_INET, htons(uint16_t(port)), {htonl(INADDR_LOOPBACK)}, {}};
+    const int caller = socket(AF_INET, SOCK_STREAM, 0), listener = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(connect(caller, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    expectFits(caller);
+
+    socklen_t size = sizeof address;
+    EXPECT_EQ(listen(listener, 1), 0); // at any free port
+    getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+    network.Connect(client, fmt::format("127.0.0.1:{}", ntohs(address.sin_port)));
+    expectFits(accept(listener, nullptr, nullptr));
+    close(listener);
 }
 
 TEST(PrivateAddresses, AreNoHostNames)

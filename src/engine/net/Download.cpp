@@ -1,5 +1,7 @@
 #include "engine/net/Download.h"
 
+#include "engine/data/PacketSize.h"
+
 #include <curl/curl.h>
 
 struct Download::Transfer {
@@ -21,6 +23,12 @@ struct Download::Transfer {
         }
         transfer.bytes.append(data, size * count);
         return size * count;
+    }
+
+    static int Prepare(void*, curl_socket_t socket, curlsocktype)
+    {
+        LimitPackets(socket);
+        return CURL_SOCKOPT_OK;
     }
 
     ~Transfer()
@@ -54,6 +62,7 @@ Download::Download(const std::string& address) : transfer(std::make_unique<Trans
     curl_easy_setopt(request, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(request, CURLOPT_LOW_SPEED_TIME, LongestSilence);
+    curl_easy_setopt(request, CURLOPT_SOCKOPTFUNCTION, &Transfer::Prepare);
     curl_easy_setopt(request, CURLOPT_ERRORBUFFER, transfer->reason);
     curl_easy_setopt(request, CURLOPT_WRITEFUNCTION, &Transfer::Keep);
     curl_easy_setopt(request, CURLOPT_WRITEDATA, transfer.get());
