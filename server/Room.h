@@ -113,6 +113,7 @@ private:
 
     // Play.
     void UpdatePlay();
+    bool AreFighting() const;
     bool HaveAllEntered() const;
     void SendStates();
     double PowerupInterval() const;

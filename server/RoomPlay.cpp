@@ -69,6 +69,13 @@ bool IsRoutine(BrocastType type)
 
 } // namespace
 
+// Whether the clients still show a fight. They play on for a moment after the round or the match is decided.
+// What a fighter collects or loses then also counts for the next round.
+bool Room::AreFighting() const
+{
+    return IsRunning() || phase == Phase::Scores || phase == Phase::Farewell;
+}
+
 bool Room::Controls(const Client& client, const Fighter& fighter) const
 {
     return fighter.client ? fighter.client == &client : hostId == client.userId;
@@ -193,8 +200,7 @@ double Room::PowerupInterval() const
 void Room::Handle(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
 {
     Fighter* fighter = Find(state.UserID);
-    // Clients play on for a moment after the round or the match is decided, and the survivors still move.
-    if ((!IsRunning() && phase != Phase::Scores && phase != Phase::Farewell) || !fighter)
+    if (!AreFighting() || !fighter)
         return;
     if (!Controls(client, *fighter))
         return RefuseUnlessFormerHost(client, *fighter, "moved a fighter that it doesn't control");
@@ -225,9 +231,7 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
     const BrocastType type = BrocastType(action.Type);
     const bool isForLater =
         (type == BrocastType::SyncSelectPower || type == BrocastType::SyncMetadata) && roundNumber;
-    // Clients play on for a moment after the round is decided. A shield that breaks then is also missing in
-    // the next round, so all clients must learn of it.
-    if (!IsRunning() && phase != Phase::Scores && !isForLater)
+    if (!AreFighting() && !isForLater)
         return;
     if (!FighterAction::IsKnown(action.Type))
         return; // from a newer client, which can play without it
@@ -307,8 +311,7 @@ bool Room::MayRelay(Client& client, const C2C_Actor_Brocast& action)
 void Room::Handle(Client& client, const C2C_PowerUpGet& report)
 {
     Fighter* fighter = Find(report.UserId);
-    // Also accepted during the scores: clients play on for a moment, and the winner keeps what it collects.
-    if ((!IsRunning() && phase != Phase::Scores) || !fighter)
+    if (!AreFighting() || !fighter)
         return;
     if (report.Type == 1 && !Controls(client, *fighter))
         return RefuseUnlessFormerHost(client, *fighter,

@@ -737,18 +737,28 @@ TEST_F(RoomTest, RelaysActionsAndStatesInOrder)
     EXPECT_EQ(me.Count<C2C_Actor_Brocast>(), 3u) << "a client may simulate discs that belong to others";
 }
 
-// Clients play on for a moment. Without new positions, the survivors would stand still on the other screens.
-TEST_F(RoomTest, RelaysPositionsAfterTheLastKillOfARound)
+// Clients play on for a moment. Without these messages, the survivors would stand still on the other screens.
+TEST_F(RoomTest, RelaysWhatSurvivorsDoAfterTheLastKill)
 {
-    Begin(2, GameMode::death, 0);
+    test.settings.teamGoal = 2;
+    test.server.reset();
+    test.Start();
+    Begin(2, GameMode::team, 0);
     Contestant &winner = *players[0], &other = *players[1];
-    for (int64_t bot : winner.bots)
-        ReportDeath(winner, bot);
-    ReportDeath(other, other.id);
-    ASSERT_TRUE(Until([&] { return other.Count<MP2C_Actor_SyncBattleInfo>(); }, 5));
-    winner.Send(C2MP_Actor_SyncPR_Ntt{{}, winner.id, GamerData{9, 2, 3, 4, 5, 6}});
-    test.Run(0.1);
-    EXPECT_EQ(other.Last<MP2C_Actor_SyncPR_Ntt>().SyncGamerDatas.at(0).GamerData->X, 9);
+    for (const auto phase : {ServerGameState::Settle, ServerGameState::GameOver}) {
+        ASSERT_TRUE(Until([&] { return winner.isPlaying && other.isPlaying; }));
+        for (int64_t bot : winner.bots)
+            ReportDeath(winner, bot);
+        ReportDeath(other, other.id);
+        const auto isDecided = [&] { return other.Last<Actor_SyncGameState_Ntt>().GameState == int(phase); };
+        ASSERT_TRUE(Until(isDecided, 5));
+        other.Forget();
+        winner.Send(C2MP_Actor_SyncPR_Ntt{{}, winner.id, GamerData{9, 2, 3, 4, 5, 6}});
+        winner.Send(C2C_Actor_Brocast{{}, winner.id, int(BrocastType::SyncDash), {}, {1, 2, 3, 4, 5, 6}});
+        test.Run(0.1);
+        EXPECT_EQ(other.Last<MP2C_Actor_SyncPR_Ntt>().SyncGamerDatas.at(0).GamerData->X, 9);
+        EXPECT_EQ(other.Count<C2C_Actor_Brocast>(), 1u);
+    }
 }
 
 TEST_F(RoomTest, RelaysStatisticsAfterTheMatchAndPlayersMayLeave)
