@@ -113,7 +113,7 @@ private:
 
     // Play.
     void UpdatePlay();
-    bool AreFighting() const;
+    bool ShowsFight(const Client& client);
     bool HaveAllEntered() const;
     void SendStates();
     double PowerupInterval() const;

@@ -69,11 +69,13 @@ bool IsRoutine(BrocastType type)
 
 } // namespace
 
-// Whether the clients still show a fight. They play on for a moment after the round or the match is decided.
-// What a fighter collects or loses then also counts for the next round.
-bool Room::AreFighting() const
+// Whether fighters still move on the client, in the current round. Clients play on for a moment after the
+// round or the match is decided, and what a fighter collects or loses then also counts for the next round. A
+// client that has hung or slept plays on in the previous round while the others are in this one.
+bool Room::ShowsFight(const Client& client)
 {
-    return IsRunning() || phase == Phase::Scores || phase == Phase::Farewell;
+    return (IsRunning() || phase == Phase::Scores || phase == Phase::Farewell) &&
+           FighterOf(client).round.isLoaded;
 }
 
 bool Room::Controls(const Client& client, const Fighter& fighter) const
@@ -200,7 +202,7 @@ double Room::PowerupInterval() const
 void Room::Handle(Client& client, const C2MP_Actor_SyncPR_Ntt& state)
 {
     Fighter* fighter = Find(state.UserID);
-    if (!AreFighting() || !fighter)
+    if (!ShowsFight(client) || !fighter)
         return;
     if (!Controls(client, *fighter))
         return RefuseUnlessFormerHost(client, *fighter, "moved a fighter that it doesn't control");
@@ -231,7 +233,7 @@ void Room::Handle(Client& client, const C2C_Actor_Brocast& action)
     const BrocastType type = BrocastType(action.Type);
     const bool isForLater =
         (type == BrocastType::SyncSelectPower || type == BrocastType::SyncMetadata) && roundNumber;
-    if (!AreFighting() && !isForLater)
+    if (!ShowsFight(client) && !isForLater)
         return;
     if (!FighterAction::IsKnown(action.Type))
         return; // from a newer client, which can play without it
@@ -311,7 +313,7 @@ bool Room::MayRelay(Client& client, const C2C_Actor_Brocast& action)
 void Room::Handle(Client& client, const C2C_PowerUpGet& report)
 {
     Fighter* fighter = Find(report.UserId);
-    if (!AreFighting() || !fighter)
+    if (!ShowsFight(client) || !fighter)
         return;
     if (report.Type == 1 && !Controls(client, *fighter))
         return RefuseUnlessFormerHost(client, *fighter,
@@ -332,7 +334,7 @@ void Room::Handle(Client& client, const C2C_PowerUpGet& report)
 void Room::Handle(Client& client, const C2C_Actor_SwitchGoldState& state)
 {
     Fighter* fighter = Find(state.UserID);
-    if (!IsRunning() || !fighter || mode != GameMode::golden)
+    if (!IsRunning() || !ShowsFight(client) || !fighter || mode != GameMode::golden)
         return;
     if (!Controls(client, *fighter))
         return RefuseUnlessFormerHost(client, *fighter,
@@ -368,7 +370,7 @@ double Room::HeldBy(const Fighter& fighter) const
 void Room::Handle(Client& client, const C2MP_Actor_Killed& report)
 {
     Fighter* victim = Find(report.Killed);
-    if (!IsRunning() || !victim)
+    if (!IsRunning() || !ShowsFight(client) || !victim)
         return;
     const std::optional<Death> death = Death::Read(report);
     if (IsTooLong(report) || !death)

@@ -142,7 +142,14 @@ TEST_F(RoomTest, StartsTheRoundWithoutClientsThatNeverLoad)
     players[0]->Send(
         C2MP_Actor_Killed{{}, players[0]->id, players[0]->id, int(ServerKillerType::Fire), {}, {}});
     test.Settle();
-    slow->Send(C2C_Actor_SwitchFouces{{}, slow->id, 1}); // as if it still showed the previous round
+    // As if it still showed the previous round, after it has hung or slept.
+    players[0]->Forget();
+    slow->Send(C2C_Actor_SwitchFouces{{}, slow->id, 1});
+    slow->Send(C2MP_Actor_SyncPR_Ntt{{}, slow->id, GamerData{9, 9, 0, 0, 0, 0}});
+    slow->Send(C2C_Actor_Brocast{{}, slow->id, int(BrocastType::SyncDash), {}, {1, 2, 3, 4, 5, 6}});
+    slow->Send(C2MP_Actor_Killed{{}, slow->id, slow->id, int(ServerKillerType::Fire), {}, {}});
+    test.Run(0.1);
+    EXPECT_TRUE(players[0]->heard.empty()) << "what happens there must not affect this round";
     EXPECT_TRUE(Until([&] { return slow->isPlaying; }, 30)) << "the slow client must enter the running round";
     EXPECT_NEAR(double(slow->Last<Actor_SyncGameState_Ntt>().LParam) / 1000.0, test.now - began, 0.2);
     Until([] { return false; }, 1);
