@@ -8,7 +8,8 @@ struct LaunchOptions {
     std::string data;   // folder for all stored files; empty: the user's
     std::string device; // identifies this device to the server; empty: stored in the data folder
     // Address of the resource server; empty: the one in the content. If it is a private IPv4 address or a
-    // name for one, the game servers are expected there, too, unless they name another one in its network.
+    // name for one, the game servers are expected there, too, unless the resource server names others in the
+    // same network.
     std::string server;
     // Latitude and longitude to send to the server, for the list of players nearby: "39.9042,116.4074". All
     // players without this option are close to each other.

@@ -365,8 +365,8 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     Reporter::ModeEvent("Points_Stage_Entry", MatchLabel());
 }
 
-// Each wait ends up to a frame late, so the next one is shorter by as much. Otherwise the opening would last
-// longer on slow machines, and online their players would start to fight after the others.
+// Waits, but shorter by as much as the opening's last wait has ended late, which is up to a frame. Otherwise
+// the opening would last longer on slow machines, and online their players would start to fight late.
 Sequence GameManager::WaitInOpening(float gameSeconds)
 {
     openingWaitEnds += double(std::max(gameSeconds, Clock::Step)); // a wait of 0 s takes a frame, too

@@ -100,7 +100,7 @@ TEST_F(NetworkTest, InvalidAddressesCloseTheConnectionLater)
     EXPECT_EQ(network.Listen("nowhere", [] { return nullptr; }), 0);
 }
 
-// Returns how long the packets are that this socket sends at most, without their headers.
+// Returns the size of the longest packets that this socket sends, without their headers.
 int LongestPacket(int socket)
 {
     int longest = 0;

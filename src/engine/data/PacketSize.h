@@ -1,5 +1,5 @@
-// Mobile networks and VPNs carry packets of as little as 1280 bytes. Some drop larger ones, and their notices
-// to the sender are filtered, so a long message would never arrive.
+// Limits the size of packets. Some mobile networks and VPNs only carry packets of up to 1280 bytes, drop
+// larger ones and filter the notice to the sender, so a long message would never arrive.
 #pragma once
 
 #include <netinet/in.h>

@@ -79,6 +79,7 @@ std::string SerialOf(SDL_GameController* pad)
     return serial;
 }
 
+// Returns the key that is in this place with the keyboard's current layout.
 Key KeyAt(size_t scancode)
 {
     SDL_Keysym pressed{};
@@ -112,7 +113,7 @@ struct Device::Parts::Events {
 
     Events(World& front, Parts& device);
     void Pass(const SDL_Event& event);
-    void PlaceSuggestions(); // of an input method: at the text field
+    void PlaceSuggestions(); // makes input methods show their suggestions at the text field
 
 private:
     void PassWindowEvent(Uint8 kind);

@@ -21,7 +21,7 @@ struct Device::Parts {
     GLint samples = 0;     // per pixel of the window; 0 unless the driver forces antialiasing
     bool isTextOn = false; // after the last Poll
     SDL_Rect textPlace{};  // the text field, as last given to SDL
-    std::array<Key, SDL_NUM_SCANCODES> heldKeys{}; // by their place; None: not held
+    std::array<Key, SDL_NUM_SCANCODES> heldKeys{}; // by scancode; None: not held
     // Changes of pads and of the keyboard's layout while an advert covered the game. Handled afterwards.
     std::vector<SDL_Event> missed;
 

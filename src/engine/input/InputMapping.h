@@ -39,7 +39,7 @@ struct Pad {
 
 private:
     friend class InputMapping;
-    double newUntil = 0.0; // in real time; before, it may replace the Bluetooth connection of a player's pad
+    double newUntil = 0.0; // real time until which it may replace the Bluetooth connection of a pad
     // The pad that its player had lost, and got this one for.
     std::optional<LostPad> replaced;
     std::array<bool, size_t(PadButton::Count)> before{}, held{}, tapped{}; // as for keys in InputMapping
@@ -141,7 +141,7 @@ public:
     // Called by the device. A new pad goes to the player who has lost it, else to the one who was the last to
     // lose a pad, else to the first without a pad who doesn't share the keyboard, else to the first player.
     void KeyChanged(Key key, bool down);
-    void LayoutChanged(const std::vector<std::pair<Key, Key>>& renamed); // held keys: before and now
+    void LayoutChanged(const std::vector<std::pair<Key, Key>>& renamed); // held keys: old and new code
     void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
                       std::string_view serial = {});
     void PadDisconnected(int id);
