@@ -51,6 +51,8 @@ void Run(Settings settings)
     // server waits, no other one can use its data folder.
     if (!isatty(STDERR_FILENO) && !settings.endsWithParent)
         WaitForNetwork(settings.address);
+    if (isAskedToEnd)
+        return;
     server.Listen(network);
     std::printf("{\"http\": %d, \"login\": %d, \"gate\": %d}\n", server.httpPort, server.loginPort,
                 server.gatePort);
