@@ -194,11 +194,7 @@ Store::Store(const std::filesystem::path& folder)
 {
     try {
         std::filesystem::create_directories(folder);
-        claim = StoredFiles::Claim(folder);
-        for (int wait = 0; !claim && wait < 20; ++wait) { // the previous server may still be closing
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
-            claim = StoredFiles::Claim(folder);
-        }
+        claim = StoredFiles::WaitForClaim(folder);
         if (!claim)
             throw std::runtime_error(
                 "another server is using it. Stop that server, or choose another folder with --data");

@@ -13,7 +13,6 @@
 
 #include <filesystem>
 #include <random>
-#include <thread>
 
 namespace {
 
@@ -39,11 +38,7 @@ double PlayAdvert(Advert& advert, Device& device, const Painter& ofGame, const S
 
 int PlayInWindow()
 {
-    StoredFiles::Claim claim(StoredFiles::Folder());
-    for (int wait = 0; !claim && wait < 20; ++wait) { // the previous instance may still be closing
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        claim = StoredFiles::Claim(StoredFiles::Folder());
-    }
+    const StoredFiles::Claim claim = StoredFiles::WaitForClaim(StoredFiles::Folder());
     if (!claim) {
         fmt::print(stderr,
                    "The game is already running with this data folder. To start a second one, choose another "

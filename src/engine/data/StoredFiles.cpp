@@ -13,6 +13,7 @@
 #include <SDL.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -222,6 +223,16 @@ StoredFiles::Claim::~Claim()
 {
     if (handle >= 0)
         ::close(handle);
+}
+
+StoredFiles::Claim StoredFiles::WaitForClaim(const std::filesystem::path& folder)
+{
+    Claim claim(folder);
+    for (int wait = 0; !claim && wait < 20; ++wait) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        claim = Claim(folder);
+    }
+    return claim;
 }
 
 std::optional<std::string> StoredFiles::Read(const std::filesystem::path& path, std::string* problem)

@@ -29,6 +29,9 @@ private:
     bool isMine = false;
 };
 
+// Claims a folder as soon as it is free. Gives up after 2 s: a program that is closing needs less.
+Claim WaitForClaim(const std::filesystem::path& folder);
+
 // Creates an empty folder and deletes it when the object is destroyed. It also deletes folders that killed
 // programs have left behind.
 class TemporaryFolder {
