@@ -188,4 +188,23 @@ TEST_F(Input, APlayerWhoHasLeftDoesntGetThePadOfAnother)
     EXPECT_EQ(input.Find(1)->pads, std::vector{7}) << "the serial number is the same with a cable";
 }
 
+TEST_F(Input, OfEqualPadsWithoutSerialNumbersTheLastOneLostReturnsFirst)
+{
+    for (int id : {1, 2, 3})
+        input.PadConnected(id, "0300", "Pad", true);
+    input.PadDisconnected(2); // its player leaves
+    world.Frame(60.0);
+    input.PadDisconnected(3);
+    input.PadConnected(4, "0300", "Pad", true);
+    EXPECT_EQ(input.Find(2)->pads, std::vector{4});
+
+    input.PadDisconnected(1); // the receiver of both is unplugged
+    Frame();
+    input.PadDisconnected(4);
+    for (int id : {5, 6})
+        input.PadConnected(id, "0300", "Pad", true);
+    EXPECT_EQ(input.Find(0)->pads, std::vector{5});
+    EXPECT_EQ(input.Find(2)->pads, std::vector{6});
+}
+
 } // namespace

@@ -171,15 +171,22 @@ void InputMapping::Exchange(InputPlayer& one, InputPlayer& other)
 InputPlayer& InputMapping::PlayerFor(const Pad& newPad)
 {
     const auto find = [this](auto takes) { return std::find_if(players.begin(), players.end(), takes); };
-    // The guid depends on the kind of connection, the serial number doesn't.
-    auto taker = find([&](auto& player) {
-        return player.lostPad && player.lostPad->serial == newPad.serial &&
-               (!newPad.serial.empty() || player.lostPad->guid == newPad.guid);
-    });
-    const auto lostAt = [](auto& player) { return player.lostPad ? player.lostPad->time : -1.0; };
-    const auto last = std::ranges::max_element(players, {}, lostAt);
-    if (taker == players.end() && last->lostPad)
-        taker = last;
+    const auto hasLostIt = [&](const InputPlayer& player) {
+        const std::optional<LostPad>& lost = player.lostPad;
+        // The guid depends on the kind of connection, the serial number doesn't.
+        return lost && lost->serial == newPad.serial && (!lost->serial.empty() || lost->guid == newPad.guid);
+    };
+    // Without serial numbers, several players may have lost an equal pad.
+    const bool isKnown = std::ranges::any_of(players, hasLostIt);
+    const auto mayTake = [&](const InputPlayer& player) {
+        return isKnown ? hasLostIt(player) : player.lostPad.has_value();
+    };
+    double last = 0.0;
+    for (const InputPlayer& player : players)
+        if (mayTake(player))
+            last = std::max(last, player.lostPad->time);
+    // The pads of one receiver are lost within a second. They return in the order of their players.
+    auto taker = find([&](auto& player) { return mayTake(player) && player.lostPad->time > last - 1.0; });
     if (taker == players.end())
         taker = find([](auto& player) { return player.pads.empty() && !player.sharesKeyboard; });
     return taker == players.end() ? players.front() : *taker;

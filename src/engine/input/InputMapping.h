@@ -138,8 +138,9 @@ public:
     InputKind lastUsed = InputKind::Fingers;
     bool usesXInput = true;
 
-    // Called by the device. A new pad goes to the player who has lost it, else to the one who was the last to
-    // lose a pad, else to the first without a pad who doesn't share the keyboard, else to the first player.
+    // Called by the device. A new pad goes to the player who was the last to lose it or an equal one, else to
+    // the one who was the last to lose any pad, else to the first without a pad who doesn't share the
+    // keyboard, else to the first player.
     void KeyChanged(Key key, bool down);
     void LayoutChanged(const std::vector<std::pair<Key, Key>>& renamed); // held keys: old and new code
     void PadConnected(int id, std::string_view guid, std::string_view name, bool canRumble,
