@@ -9,7 +9,6 @@
 #include "engine/ui/Graphic.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
-#include "input/LocalController.h"
 #include "input/PlayerInput.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Powerup.h"
@@ -38,7 +37,7 @@ std::string TextOf(AlertBar::AlertType type, const Player& player)
         return Localization::Text("alert_killingspree");
     case Type::PlayerID:
         // Online, IsBot is also true for a bot that a second person at this device has taken over.
-        return player.IsBot() && !player.Get<LocalController>() ? Localization::Text("ui_bot") : number;
+        return player.IsBot() && !player.IsPlayedHere() ? Localization::Text("ui_bot") : number;
     case Type::None:
         break;
     }
