@@ -54,11 +54,14 @@ RealWindow::RealWindow(std::filesystem::path into, std::vector<std::string> opti
     int line[2];
     if (pipe(line) != 0)
         throw std::runtime_error("The pipe for the name of the virtual display can't be created");
+    // To find a free number itself, Xvfb must write to /tmp/.X11-unix, which WSL mounts read-only.
+    static int opened = 0;
+    const std::string number = fmt::format(":{}", getpid() * 100 + ++opened);
     // Without -noreset, Xvfb restarts when its last client disconnects. The game opens the display a second
     // time if there is no GLX, and that connection could fail.
-    displayOptions.insert(displayOptions.begin(), {"Xvfb", "-displayfd", std::to_string(line[1]), "-screen",
-                                                   "0", fmt::format("{}x{}x24", Width, Height), "-fbdir",
-                                                   folder, "-nolisten", "tcp", "-noreset"});
+    displayOptions.insert(displayOptions.begin(), {"Xvfb", number, "-displayfd", std::to_string(line[1]),
+                                                   "-screen", "0", fmt::format("{}x{}x24", Width, Height),
+                                                   "-fbdir", folder, "-nolisten", "tcp", "-noreset"});
     screen = Start(std::move(displayOptions), folder / "screen.txt", "");
     close(line[1]);
     for (char letter; read(line[0], &letter, 1) == 1 && letter != '\n';)
