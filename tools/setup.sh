@@ -78,7 +78,9 @@ build_alone() {
     # Ninja compares times. Unpacked files have the time at which they were packed, which can be earlier than the last
     # build, or in the future. `lock` has the time of the last build. Git sets the current time.
     [[ -e .git ]] || unpacked=(-o -newercm build/lock ! -newermm build/lock)
-    find CMakeLists.txt content server src tests tools -type f '(' -newermt now "${unpacked[@]}" ')' -exec touch {} +
+    touch "$folder" # sets the disk's time, which can be ahead of this computer's with WSL or on a network drive
+    find CMakeLists.txt content server src tests tools -type f '(' -newer "$folder" "${unpacked[@]}" ')' \
+        -exec touch {} +
     touch build/lock
     [[ -f $folder/build.ninja ]] || cmake --preset "$preset"
     # A compiler needs up to 0.7 GB. With one for each core, a computer with little memory would run out of it.
