@@ -161,7 +161,7 @@ TEST_F(RankPanel, ProtectionPointsAddUpUntilTheProtectionIsReady)
     EXPECT_EQ(panel.imgProtectScore->fillAmount, 1.0f);
     EXPECT_EQ(Shown(panel.txtProtects),
               (std::vector<std::string>{"Played to the end +2", "Never idle +1", "Wins in a row +3",
-                                        "Ready to avert a loss "}));
+                                        "Ready to cancel a loss "}));
     config.ProtectScore = 0; // the protection needs no points
     Begin(false, {{}, 51, 0, 0, 0, 0, 4, 0, 55, 0});
     world.Run(1.0);
