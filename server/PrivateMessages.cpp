@@ -8,8 +8,11 @@ constexpr int Private = 1; // chat channel
 
 PrivateMessages::PrivateMessages(Server& of) : server(of)
 {
+    // A damaged database that was repaired may lack accounts whose messages are still there.
     server.store.Run("CREATE TABLE IF NOT EXISTS letter "
-                     "(id INTEGER PRIMARY KEY, sender INTEGER, addressee INTEGER, words TEXT, time INTEGER)");
+                     "(id INTEGER PRIMARY KEY, sender INTEGER, addressee INTEGER, words TEXT, time INTEGER);"
+                     "DELETE FROM letter WHERE sender NOT IN (SELECT id FROM account) "
+                     "OR addressee NOT IN (SELECT id FROM account)");
     Statement all = server.store.Read("SELECT id, sender, addressee, words, time FROM letter ORDER BY id");
     while (all.Step()) {
         PrivateMessage message;

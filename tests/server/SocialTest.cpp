@@ -194,6 +194,21 @@ TEST_F(SocialTest, OldMessagesToPlayersWhoHaveStoppedDoNotBlockTheirSender)
     EXPECT_EQ(test.Login("Dan")->Count<D2C_TalkGet>(), 50u);
 }
 
+// A damaged database that was repaired may lack some accounts.
+TEST_F(SocialTest, MessagesOfLostAccountsAreNotDelivered)
+{
+    ben->Close();
+    for (Player* sender : {ada.get(), cleo.get()})
+        sender->Send(C2G_TalkTo{1, "hello Ben", ben->id, ben->id});
+    test.Settle();
+    test.server.reset();
+    Store(test.folder.path).Run("DELETE FROM account WHERE name = 'Cleo'");
+    test.Start();
+    const auto lines = test.Login("Ben")->All<D2C_TalkGet>();
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_EQ(lines[0].Sender->Name, "Ada");
+}
+
 TEST_F(SocialTest, ManyAccountsFromOneAddressCannotFloodAPlayer)
 {
     Ask<G2C_MakeFriendAck>(*ben, C2G_MakeFriendReq{{}, ada->id});
