@@ -214,7 +214,7 @@ Store::Store(const std::filesystem::path& folder)
             throw std::runtime_error(
                 "accounts.db is damaged. If you have just restored it from a backup, delete accounts.db-wal "
                 "and accounts.db-shm, which belong to the file that was there before. If not, restore a "
-                "backup, or repair the file with the command .recover of sqlite3");
+                "backup. If there is none, docs/layout.md says how to save what can still be read");
         }
         const char* const journal = canShareMemory && !IsBtrfs(folder) ? "WAL" : "TRUNCATE";
         Do(database, fmt::format("PRAGMA journal_mode = {}; PRAGMA locking_mode = NORMAL; "
