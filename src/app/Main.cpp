@@ -42,7 +42,7 @@ int PlayInWindow()
     if (!claim) {
         fmt::print(stderr,
                    "The game is already running with this data folder. To start a second one, choose another "
-                   "folder: ./play --data build/second\n");
+                   "folder: ./play --data ~/second\n");
         return 1;
     }
     GameRun game({.screen = DeviceOptions(), .hasSound = true, .seed = AnySeed()});

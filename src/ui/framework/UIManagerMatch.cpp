@@ -440,7 +440,7 @@ void UIManager::OnKicked()
     // Computers that were cloned after the game had been played on one of them have the same device id.
     Log::Error("The server has closed the connection because another game has logged in with the same device "
                "id. If that is another player's, one of you has to add this to the command that starts the "
-               "game: --data build/second");
+               "game: --data ~/second");
     if (!ServerConfig::ins.mRemoteMode || ServerConfig::ins.mStopServer)
         return;
     ShowTips(Localization::Text("Txt_Game_LostConnection"), [this] {
