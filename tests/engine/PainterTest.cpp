@@ -649,13 +649,14 @@ TEST_F(PainterTest, TheScreenFilterChangesTheMatchButNotMenus)
 }
 
 // Graphics cards can't copy antialiased pictures to every kind of window.
-TEST_F(PainterTest, DrawsOnScreensWithTenBitsPerColour)
+TEST_F(PainterTest, DrawsOnScreensOfEachColourFormat)
 {
     painter.reset();
     painter = std::make_unique<Painter>(world, true);
     Cube({0.0f, 0.0f, 0.0f}, {1.0f, 0.0f, 0.0f});
     std::string& filter = world.Get<RenderWorld>().filter;
-    for (int colours : {GL_RGBA8, GL_RGB10_A2}) { // of the same size, so that only the format changes
+    // All have the same size, so that only the format changes.
+    for (int colours : {GL_RGBA8, GL_RGB10_A2, GL_RGB8, GL_RGB565}) {
         GLuint frame = 0, buffers[2] = {};
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);

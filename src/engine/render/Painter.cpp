@@ -14,6 +14,8 @@ constexpr size_t MostMoving = 1 << 15; // vertices; enough for any usual fight
 
 GLuint MakePicture(GLuint& frame, GLenum format, int width, int height, GLint wrap)
 {
+    GLint before = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     GLuint texture = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
@@ -24,6 +26,7 @@ GLuint MakePicture(GLuint& frame, GLenum format, int width, int height, GLint wr
     glGenFramebuffers(1, &frame);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     return texture;
 }
 
@@ -53,15 +56,12 @@ Painter::Painter(World& home, bool detailed, std::shared_ptr<Tools> shared)
     stream.indices.reserve(MostMoving);
     shadowSize = isQuick ? glm::ivec2(448, 252) : glm::ivec2(768, 432); // shadows are soft anyway
     stillShadowSize = isQuick ? 640 : 1024;
-    GLint before = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     glActiveTexture(GL_TEXTURE0);
     for (int i = 0; i < 2; ++i)
         shadowPictures[i] =
             MakePicture(shadowFrames[i], GL_RGBA8, shadowSize.x, shadowSize.y, GL_CLAMP_TO_EDGE);
     stillShadows = MakePicture(stillFrame, GL_RGBA8, stillShadowSize, stillShadowSize, GL_CLAMP_TO_EDGE);
     waves = MakePicture(wavesFrame, GL_RGBA8, WavesSide, WavesSide, GL_REPEAT);
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
 }
 
 Painter::~Painter()
@@ -75,6 +75,7 @@ Painter::~Painter()
     glDeleteFramebuffers(1, &wavesFrame);
     glDeleteTextures(2, shadowPictures);
     glDeleteTextures(1, &waves);
+    glDeleteFramebuffers(1, &filteredFrame);
     glDeleteTextures(1, &filtered);
     glDeleteFramebuffers(1, &stillFrame);
     glDeleteTextures(1, &stillShadows);
@@ -136,12 +137,12 @@ void Painter::Draw()
         std::any_of(scene.captureRequests.begin(), scene.captureRequests.end(),
                     [](const RenderWorld::CaptureRequest& request) { return request.matchOnly; })) {
         if (std::exchange(isSmoothing, false))
-            smooth.End();
+            smooth.End(GLuint(target));
         CapturePictures(true);
     }
     DrawCanvases(camera, size);
     if (isSmoothing)
-        smooth.End();
+        smooth.End(GLuint(target));
     gpu.EndPass();
     if (MakeRoom())
         return Draw(); // this frame hasn't been shown
@@ -433,18 +434,17 @@ void Painter::DrawStream(Stream& from, bool isWorld)
 
 void Painter::DrawFilter(GLuint target, glm::ivec2 size)
 {
-    smooth.End();
     glActiveTexture(GL_TEXTURE2);
-    if (filteredSize != size) {
-        filteredSize = size;
+    if (const glm::ivec3 wanted(size, smooth.Format()); filteredKind != wanted) {
+        filteredKind = wanted;
         glDeleteTextures(1, &filtered);
-        glGenTextures(1, &filtered);
-        glBindTexture(GL_TEXTURE_2D, filtered);
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGB8, size.x, size.y);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glDeleteFramebuffers(1, &filteredFrame);
+        filtered = MakePicture(filteredFrame, smooth.Format(), size.x, size.y, GL_CLAMP_TO_EDGE);
     }
-    glBindTexture(GL_TEXTURE_2D, filtered);
-    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, size.x, size.y);
+    if (!smooth.End(filteredFrame)) {
+        glBindTexture(GL_TEXTURE_2D, filtered);
+        glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, size.x, size.y);
+    }
     smooth.Begin(target, size.x, size.y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);

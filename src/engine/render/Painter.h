@@ -163,8 +163,8 @@ private:
     Bodies::Views bakedFor{Vec3(0.0f), Vec3(0.0f), 0.0f};
     bool isNear = false; // coarse shapes would look angular
     GLuint wavesFrame = 0, waves = 0;
-    GLuint filtered = 0; // copy of the match's picture, which the filter reads
-    glm::ivec2 filteredSize{0};
+    GLuint filteredFrame = 0, filtered = 0; // the match's picture, which the filter reads
+    glm::ivec3 filteredKind{0};             // its width, height and format
 
     struct PendingCapture {
         GLsync isDrawn;

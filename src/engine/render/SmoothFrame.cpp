@@ -22,21 +22,22 @@ void SmoothFrame::Begin(GLuint into, int width, int height)
     gpu.DrawInto(frame ? frame : target, wide, high);
 }
 
-void SmoothFrame::End()
+bool SmoothFrame::End(GLuint into)
 {
     if (!frame)
-        return;
+        return false;
     // The depth must be invalidated before the copy, which ends the pass. Otherwise the graphics chips of
     // phones and of the Raspberry Pi would write it to memory.
     constexpr GLenum unused = GL_DEPTH_ATTACHMENT, copied = GL_COLOR_ATTACHMENT0;
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &unused);
-    Copy();
+    Copy(into);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &copied);
     gpu.DrawInto(target, wide, high);
+    return true;
 }
 
-void SmoothFrame::Copy()
+void SmoothFrame::Copy(GLuint into)
 {
     auto copy = [this](GLuint from, GLuint to) {
         gpu.EndPass();
@@ -46,7 +47,7 @@ void SmoothFrame::Copy()
     };
     if (plainFrame)
         copy(frame, plainFrame);
-    copy(plainFrame ? plainFrame : frame, target);
+    copy(plainFrame ? plainFrame : frame, into);
 }
 
 void SmoothFrame::Make(int width, int height)
@@ -55,7 +56,7 @@ void SmoothFrame::Make(int width, int height)
     high = height;
     glGetError(); // forgets an error of an earlier call
     glBindFramebuffer(GL_FRAMEBUFFER, target);
-    const GLenum format = FormatOfBoundFrame(); // others can't be copied to it directly
+    format = FormatOfBoundFrame(); // others can't be copied to it directly
     auto attach = [&](GLuint& buffer, int samples, GLenum kind, GLenum place) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
@@ -66,7 +67,7 @@ void SmoothFrame::Make(int width, int height)
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     attach(colours, 4, format, GL_COLOR_ATTACHMENT0);
     attach(depth, 4, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
-    Copy();
+    Copy(target);
     if (glGetError() == GL_NO_ERROR)
         return;
     // The target has a format of its own, such as 10 bits per colour. Only plain pictures can be copied to
@@ -74,7 +75,7 @@ void SmoothFrame::Make(int width, int height)
     glGenFramebuffers(1, &plainFrame);
     glBindFramebuffer(GL_FRAMEBUFFER, plainFrame);
     attach(plain, 0, format, GL_COLOR_ATTACHMENT0);
-    Copy();
+    Copy(target);
     if (glGetError() != GL_NO_ERROR) // the player has forced antialiasing in the driver's settings
         Drop();
 }

@@ -11,11 +11,14 @@ public:
     SmoothFrame& operator=(const SmoothFrame&) = delete;
 
     void Begin(GLuint into, int width, int height);
-    void End(); // copies the picture, but not its depth, to the framebuffer given to Begin
+    // Copies the picture, but not its depth, to this framebuffer. Returns false without antialiasing: then
+    // the picture is only in the framebuffer given to Begin.
+    bool End(GLuint into);
+    GLenum Format() const { return format; } // must also be the format of other framebuffers given to End
 
 private:
     void Make(int width, int height);
-    void Copy();
+    void Copy(GLuint into);
     void Drop();
 
     Gpu& gpu;
@@ -24,4 +27,5 @@ private:
     // With one sample, for targets to which `frame` can't be copied directly; 0: not needed.
     GLuint plainFrame = 0, plain = 0;
     int wide = 0, high = 0;
+    GLenum format = 0;
 };
