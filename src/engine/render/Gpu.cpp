@@ -263,6 +263,8 @@ void Gpu::Draw(uint32_t first, uint32_t count)
 
 void Gpu::DrawScreen()
 {
+    // Otherwise the graphics chips of phones and of the Raspberry Pi would first load the old picture.
+    glClear(GL_COLOR_BUFFER_BIT);
     glBindVertexArray(empty);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     ++calls;

@@ -106,7 +106,7 @@ public:
     void SetFrame(const FrameValues& values);
     void Use(Program program, GLuint texture = 0, Vec4 data = Vec4(0.0f));
     void Draw(uint32_t first, uint32_t count); // of the bound buffers
-    void DrawScreen();                         // one triangle over everything
+    void DrawScreen();                         // replaces the whole picture, so it can't blend
 
     // Sets the code of Program::Filter (see Shaders.h). Returns false if it is empty or the
     // driver can't compile it.
