@@ -10,6 +10,7 @@
 #include "engine/data/Random.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Painter.h"
+#include "engine/render/Sprites.h"
 #include "input/FingerEmulator.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"
@@ -86,6 +87,9 @@ GameRun::GameRun(const GameSetup& setup, std::string_view firstScene)
     if (setup.screen)
         OpenScreen(setup);
     OpenFirstArchives();
+    if (device)
+        if (std::optional<Picture> icon = Sprites::Pixels("window-icon"))
+            device->SetIcon(std::move(*icon));
     for (const char* name : LaterArchives) // read while the logos are shown
         BundleManager::ReadAhead(name);
     world.Get<FingerEmulator>();

@@ -159,6 +159,14 @@ Device::~Device()
     world.Get<Display>().onChanged = nullptr;
 }
 
+void Device::SetIcon(Picture icon)
+{
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.rgba.data(), icon.width, icon.height, 32,
+                                                              icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(parts->window, surface); // copies it
+    SDL_FreeSurface(surface);
+}
+
 void Device::Rumble(int id, float strength)
 {
     auto force = Uint16(Clamp01(strength) * 65535.0f);

@@ -23,6 +23,8 @@ public:
     Device(const Device&) = delete;
     Device& operator=(const Device&) = delete;
 
+    void SetIcon(Picture icon); // for the window's title bar and the desktop's panel
+
     void Poll();          // passes on what fingers, keys and pads did
     void Present();       // shows what was drawn
     Picture Read() const; // the picture that was drawn but not presented yet
