@@ -88,6 +88,8 @@ TEST(Guides, ListWhichFoldersMayIncludeWhich)
                  std::filesystem::recursive_directory_iterator(FindContentFolder().parent_path() / folder)) {
                 if (source.path().extension() != ".h" && source.path().extension() != ".cpp")
                     continue;
+                if (!source.exists()) // the link with which Emacs marks an unsaved file
+                    continue;
                 for (const std::string& each : LinesOf(source.path())) {
                     if (!each.starts_with(include))
                         continue;

@@ -1,6 +1,7 @@
 #include "engine/data/ContentSources.h"
 #include "engine/data/ContentRecord.h"
 #include "engine/data/Library.h"
+#include "engine/data/StoredFiles.h"
 #include "engine/object/ObjectPool.h"
 #include "engine/object/World.h"
 
@@ -214,6 +215,16 @@ TEST(ContentSources, AnErrorAffectsOnlyItsOwnEntry)
     EXPECT_EQ(Json("sound a text=\"open\nsound b volume=1\n", "b"), R"({"volume":1})");
     EXPECT_EQ(Json("template a\n    + nothing\ntemplate b\n    Lamp size=2\n", "b"),
               R"({"components":[{"type":"Lamp","fields":{"size":2}}]})");
+}
+
+TEST(ContentSources, HiddenFilesOfEditorsAreIgnored)
+{
+    StoredFiles::TemporaryFolder folder;
+    StoredFiles::Write(folder.path / "sounds.txt", "sound a volume=1\n");
+    std::filesystem::create_symlink("me@computer.1", folder.path / ".#sounds.txt");
+    ContentSources sources;
+    sources.ReadFolder(folder.path);
+    EXPECT_TRUE(sources.errors.empty());
 }
 
 TEST(ContentSources, TheGamesContentHasNoErrors)

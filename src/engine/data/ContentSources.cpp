@@ -37,9 +37,10 @@ void ContentSources::ReadFolder(const std::filesystem::path& folder)
 {
     std::set<std::filesystem::path> sources;
     std::error_code problem;
+    // Hidden files belong to editors. Emacs marks each unsaved file with a link that can't be read.
     for (std::filesystem::recursive_directory_iterator entry(folder, problem), end; entry != end;
          entry.increment(problem))
-        if (entry->path().extension() == ".txt")
+        if (entry->path().extension() == ".txt" && !entry->path().filename().native().starts_with('.'))
             sources.insert(entry->path());
     if (sources.empty()) {
         errors.push_back({{&files.emplace_back(folder.generic_string()), 0}, "there are no content sources"});
