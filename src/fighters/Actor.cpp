@@ -78,46 +78,27 @@ void Actor::Init()
     ForgetPastPoses();
     physicsCollider->SetEnabled(true);
     collisionLayer = playerLayer | obstacleLayer;
-    deflectedColliders.clear();
 
-    swing = {};
-    lunge = {};
-    pushback = {};
-    fire = {};
-    actorState = ActorState::Alive;
-    dash = {};
+    // These also reset looks, sounds and colliders. They come first, because most of them do nothing if the
+    // state is already over.
+    SetIsStunned(false);
+    SetIsDashing(false);
+    SetIsOnWetFloor(false);
+    SetIsAiming(false);
+    Actor::SetIsFrozen(false); // without sending it, since every client does this itself
+    Actor::SetIsSlimed(false);
+    SetIsAttacking(false);
+    ToggleFire(FireChange::Over, true);
+
+    static_cast<ActorLife&>(*this) = {};
     dash.timer = dashDuration;
+    syncPosition = Position();
 
     if (!ServerConfig::ins.mRemoteMode && playerName)
         playerName->SetActive(false);
     setPlayerTeam(true);
     StopEmoji();
 
-    SetIsStunned(false);
-    isShowingOff = isSpawningIn = false;
-    canRotate = canWalk = canDash = true;
-    SetIsDashing(false);
-    slideFactor = 1.0f;
-    isWading = false;
-    SetIsOnWetFloor(false);
-    SetIsAiming(false);
-    isFalling = sendFalling = false;
-    fallsSaved = 0;
-    Actor::SetIsFrozen(false); // without sending it, since every client does this itself
-    slime = {};
-    Actor::SetIsSlimed(false);
-    aimMoveLag = 0.0f;
-    attacksLeft = 1;
-    SetIsAttacking(false);
-    isLunging = false;
-    _isInvlunerable = 0;
-    justBecomeVulernable = false;
-    canUseTeleportal = true;
-    velocity = Vec2(0.0f);
-    isStandingStill = walkOffset = false;
-    standingStillTimer = 0.0f;
-
-    ToggleFire(FireChange::Over, true);
     if (character)
         character->Reset();
     if (frozenParticles)
@@ -136,8 +117,6 @@ void Actor::Init()
         frozenBlockAnimator->SetBool("IsOn", false);
         frozenBlockAnimator->SetTrigger("Init");
     }
-    isRemotePos = false;
-    syncPosition = Position();
 }
 
 bool Actor::IsNeedSend() const

@@ -13,6 +13,7 @@
 #include "fighters/CollisionBehaviour.h"
 #include "protocol/Teams.h"
 
+class Actor;
 class Animator;
 class Character;
 class Disc;
@@ -31,10 +32,11 @@ struct Operation;
 struct Throw;
 } // namespace Action
 
-class Actor : public CollisionBehaviour {
-public:
+// What lasts for one life of a fighter. Actor::Init resets all of it at each round, respawn and revive.
+// Whatever must outlast a life is a field of Actor itself. The reset calls no setters: Init must first call
+// those that also update looks, sounds or colliders.
+struct ActorLife {
     enum class ActorState { Alive, Dead, Falling };
-    enum class DeathType { disc, melee, squished, explosion, fall, outofbounds, teamkill, telefrag, fire };
     // How `killer` has hurt the fighter, which matters if the fighter dies now.
     enum class KillerType {
         Suicide,
@@ -48,6 +50,102 @@ public:
         Freeze,
         Telefrag
     };
+    ActorState actorState = ActorState::Alive;
+    Ref<Actor> killer;
+    KillerType killerType = KillerType::Suicide;
+
+    // Movement.
+    Vec2 velocity{0.0f};           // units per second, without timeScaler
+    Vec2 moveAmount{0.0f};         // actual movement of the last step, in units per second
+    Vec2 velocityStored{0.0f};     // velocity at the end of the last step, with timeScaler
+    Vec2 steadyWalkVelocity{0.0f}; // velocity that it would reach by walking on like this
+    float drag = 11.0f;
+    float timeScaler = 1.0f; // speed of this fighter relative to game time
+    bool canWalk = true, canDash = true, canRotate = true;
+    bool canUseTeleportal = true;
+    Vec3 syncPosition{0.0f};  // position that a copy moves to
+    bool isRemotePos = false; // its owner has sent one
+    Ref<MovingFloor> movingFloor;
+
+    // Actions.
+    struct DashRun {
+        float timer = 0.0f; // equal to dashDuration while no dash runs
+        float movedTimer = 0.0f;
+        float cooldownTimer = 0.0f;
+        float force = 0.0f, amount = 0.0f;
+        Vec2 direction{0.0f};
+        bool stopsAtHazards = false;
+        bool hasTurnedBack = false; // has bounced off the edge of the arena
+        Ref<Actor> pushed;          // the last fighter that this dash has hit
+    } dash;
+    float aimTimer = 0.0f, aimPower = 0.0f;
+    struct Swing {
+        float timer = 0.0f, cooldownTimer = 0.0f;
+        bool isCooling = false;
+    } swing;
+    int attacksLeft = 1;
+    bool isLunging = false;
+    struct ShowOff {
+        float timer = 0.0f, duration = 0.0f;
+        Vec2 direction{0.0f};
+    } showOff;
+    bool isShowingOff = false; // waves or poses
+    bool isSpawningIn = false;
+
+    // What happens to it.
+    struct Pushback {
+        float timer = 0.0f, duration = 0.0f;
+        float strength = 0.0f;
+        Vec2 direction{0.0f};
+    } pushback;
+    struct Stun {
+        float timer = 0.0f, duration = 0.0f;
+        Vec2 direction{0.0f}; // where it looks
+    } stun;
+    struct Fire {
+        Ref<Actor> owner; // the fighter that lit it
+        float timer = 0.0f;
+        float distance = 0.0f; // moved since the last flame was left behind
+    } fire;
+    struct Ice {
+        float timer = 0.0f, chipTimer = 0.0f;
+    } ice;
+    struct Slime {
+        float timer = 0.0f;
+        bool isTiming = false;
+    } slime;
+    bool isOnFire = false;
+    bool isFalling = false;
+    int fallsSaved = 0;
+    float fallTimer = 0.0f, fallDuration = 0.66f;
+
+protected:
+    bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
+    bool _isAiming = false, _isAttacking = false;
+    bool _isSlimed = false, _isFrozen = false;
+    int _isInvlunerable = 0; // number of active protections
+    bool justBecomeVulernable = false;
+    float slideFactor = 1.0f; // grip: 1 on dry floor, less on wet floor
+    bool isWading = false;
+    float aimMoveLag = 0.0f; // how much the last aim still slows it down, from 1 to 0
+    struct Lunge {
+        float timer = 0.0f, cooldownTimer = 0.0f;
+        Vec2 direction{0.0f};
+        bool stopsAtHazards = false;
+        PoolVector<Ref<Actor>> shoved; // fighters that it has already hit
+    } lunge;
+    PoolVector<Ref<Collider>> deflectedColliders; // can't hit the fighter for some steps
+    bool sendFalling = false; // a fall has been sent, and starts when the message comes back
+    float killerTimer = 0.0f;
+    std::optional<double> deathReportedAt; // real time of the last report; empty once it is dead
+    bool walkOffset = false;               // which foot the next walk starts with
+    bool isStandingStill = false;
+    float standingStillTimer = 0.0f;
+};
+
+class Actor : public CollisionBehaviour, public ActorLife {
+public:
+    enum class DeathType { disc, melee, squished, explosion, fall, outofbounds, teamkill, telefrag, fire };
     enum class FireChange { Over, PutOut, Lit }; // PutOut also shows steam
 
     static constexpr float zPos = -0.25f; // the depth at which fighters stand
@@ -112,8 +210,6 @@ public:
     Vec3 getPlayerPosition() const { return Position(); }
     void setPlayerPosition(Vec3 v); // position that a copy moves to smoothly
     void setForcePosition(Vec3 v);
-    Vec3 syncPosition{0.0f};
-    bool isRemotePos = false; // its owner has sent a position
     void RotateSnapTo(Vec2 direction);
     Vec2 getLastInputMove() const { return lastInputMove; }
     void setLastInputMove(Vec2 v);
@@ -123,20 +219,12 @@ public:
     // Movement.
     void setInputMove(Vec2 v) { inputMove = v; }
     Vec2 inputMove{0.0f};
-    Vec2 velocity{0.0f};           // units per second, without timeScaler
-    Vec2 moveAmount{0.0f};         // actual movement of the last step, in units per second
-    Vec2 velocityStored{0.0f};     // velocity at the end of the last step, with timeScaler
-    Vec2 steadyWalkVelocity{0.0f}; // velocity that it would reach by walking on like this
-    float walkVelocity = 14.25f;   // usual speed; plants bend less for slower fighters
+    float walkVelocity = 14.25f; // usual speed; plants bend less for slower fighters
     float mass = 1.0f;
-    float drag = 11.0f;
     float bounciness = 1.0f;
     float speedLimit = 40.0f;
     float controlledSpeed = 0.1f;
     float pushSpeed = 500.0f;
-    float timeScaler = 1.0f; // speed of this fighter relative to game time
-    bool canWalk = true, canDash = true, canRotate = true;
-    Ref<MovingFloor> movingFloor;
 
     // Contacts of the body.
     void CollisionEnter2D(Vec2 normal, Collider& collider) override;
@@ -145,7 +233,6 @@ public:
     void OnTriggerExit(Collider& collider) override;
     virtual void CheckForSquishing(int recursionDepth);
     Sequence EnableTeleportalCollisionAfterFrames(int frames);
-    bool canUseTeleportal = true;
     Ref<CircleCollider> physicsCollider;
     float physicsColliderRadius = 0.0f; // in world units
     LayerMask obstacleLayer, playerLayer, floorLayers;
@@ -176,16 +263,6 @@ public:
     virtual bool IsDashSafeFromPosition(Vec2 startingPosition, Vec2 dashDirection,
                                         bool andNoObstaclesInTheWay, bool allowOutOfBounds,
                                         bool allowHazardInFrontOfEndPoint, bool debugGizmos = false);
-    struct DashRun {
-        float timer = 0.0f; // equal to dashDuration while no dash runs
-        float movedTimer = 0.0f;
-        float cooldownTimer = 0.0f;
-        float force = 0.0f, amount = 0.0f;
-        Vec2 direction{0.0f};
-        bool stopsAtHazards = false;
-        bool hasTurnedBack = false; // has bounced off the edge of the arena
-        Ref<Actor> pushed;          // the last fighter that this dash has hit
-    } dash;
     // Expected length of a dash, for predictions: while invulnerable, and in total. The actual length follows
     // from `dashDuration`.
     float dashDistanceInvulnerable = 0.0f;
@@ -194,7 +271,6 @@ public:
     // Aim.
     virtual void Aim(std::optional<float> relayedTimer = {}); // in each frame while the throw button is held
     virtual void StopAiming();
-    float aimTimer = 0.0f, aimPower = 0.0f;
     float aimMaxPower = 1.0f;
     float aimDuration = 0.9f;
 
@@ -208,12 +284,6 @@ public:
     virtual bool CanDisarm() const { return false; }
     virtual bool IsShoving() const { return false; }
     virtual void GetNotifiedOfSuccessfulMeleeKill() {}
-    struct Swing {
-        float timer = 0.0f, cooldownTimer = 0.0f;
-        bool isCooling = false;
-    } swing;
-    int attacksLeft = 0;
-    bool isLunging = false;
     float attackDistance = 4.4f;
 
     // Push, stun and poses.
@@ -222,39 +292,11 @@ public:
     virtual bool StartPushback(Vec2 direction, float duration, float stunDuration);
     virtual void GetStunned(Vec3 disarmDirection, float stunDuration);
     virtual void GetDisarmed(Vec3 disarmDirection);
-    struct Pushback {
-        float timer = 0.0f, duration = 0.0f;
-        float strength = 0.0f;
-        Vec2 direction{0.0f};
-    } pushback;
-    struct Stun {
-        float timer = 0.0f, duration = 0.0f;
-        Vec2 direction{0.0f}; // where it looks
-    } stun;
-    struct ShowOff {
-        float timer = 0.0f, duration = 0.0f;
-        Vec2 direction{0.0f};
-    } showOff;
-    bool isShowingOff = false; // waves or poses
-    bool isSpawningIn = false;
 
     // Fire, ice and slime.
     virtual void ToggleFire(FireChange change, bool isRelayed = false);
     virtual void Freeze();
     virtual void Unfreeze();
-    struct Fire {
-        Ref<Actor> owner; // the fighter that lit it
-        float timer = 0.0f;
-        float distance = 0.0f; // moved since the last flame was left behind
-    } fire;
-    struct Ice {
-        float timer = 0.0f, chipTimer = 0.0f;
-    } ice;
-    struct Slime {
-        float timer = 0.0f;
-        bool isTiming = false;
-    } slime;
-    bool isOnFire = false;
     bool isBeingExtinguished = false;
     float burnDuration = 2.5f;
 
@@ -262,10 +304,6 @@ public:
     virtual void FallInHazard();
     virtual void StartFall();
     virtual void FallSaved(bool isRelayed = false);
-    bool isFalling = false;
-    int fallsSaved = 0;
-    float fallDuration = 0.66f;
-    float fallTimer = 0.0f;
 
     // Death, and who gets the credit for it. Code that kills a fighter must call GetKilled. Offline the
     // fighter dies at once. Online the death is reported, and SyncDeathState applies it when the server has
@@ -280,9 +318,6 @@ public:
     bool IsAlive() const { return actorState == ActorState::Alive; }
     bool IsDead() const { return actorState == ActorState::Dead; }
     bool IsDying() const; // its death has been reported, but the server hasn't confirmed it yet
-    ActorState actorState = ActorState::Alive;
-    Ref<Actor> killer;
-    KillerType killerType = KillerType::Suicide;
 
     // Looks.
     void EmitFootstep(int quantity, float scale, bool withSound);
@@ -315,12 +350,7 @@ public:
 protected:
     Action::Operation OperationTo(Vec2 direction) const; // from the current position and facing
 
-    bool _isStunned = false, _isDashing = false, _isOnWetFloor = false;
-    bool _isAiming = false, _isAttacking = false;
-    bool _isSlimed = false, _isFrozen = false;
-    int _isInvlunerable = 0; // number of active protections
     Sequence BecomeVulnerable();
-    bool justBecomeVulernable = false;
 
     // Call it after a jump in position, so that the jump isn't interpolated.
     void ForgetPastPoses() { gameObject().ForgetPastPoses(); }
@@ -334,10 +364,8 @@ protected:
     float walkSpeedUnarmed = 230.0f;
     float aimSpeed = 90.0f;
     float retrieveSpeed = 110.0f;
-    float slideFactor = 1.0f; // grip: 1 on dry floor, less on wet floor
     float wadeFactor = 1.0f;
     float slimedFactor = 0.33f;
-    bool isWading = false;
 
     LayerMask collisionLayer; // layers that block its movement; not obstacles while it dashes through walls
     void CreateImpactLine(Vec3 location);
@@ -352,19 +380,12 @@ protected:
     float dashCooldown = 0.55f;
 
     float aimStartTime = 0.1f; // a shorter press isn't an aim
-    float aimMoveLag = 0.0f;   // how much the last aim still slows it down, from 1 to 0
     float aimMoveLagDuration = 0.5f;
     Ref<SpriteRenderer> aimAssistantRenderer;
 
     Sequence InterruptAttackDelayed();
     virtual void InterruptAttackAnimation() {}
     virtual Vec2 CalculateLunge();
-    struct Lunge {
-        float timer = 0.0f, cooldownTimer = 0.0f;
-        Vec2 direction{0.0f};
-        bool stopsAtHazards = false;
-        PoolVector<Ref<Actor>> shoved; // fighters that it has already hit
-    } lunge;
     float lungeSpeed = 800.0f;
     float attackDuration = 0.2f;
     float attackCooldownDuration = 0.66f;
@@ -378,10 +399,8 @@ protected:
     virtual void ChipOutOfFrozen();
 
     float fallAffordance = 0.33f; // seconds in which a fall can still be saved
-    bool sendFalling = false;     // a fall has been sent, and starts when the message comes back
 
     virtual void RunKillerTimer();
-    float killerTimer = 0.0f;
     void NotifyPlantsOfDeath();
     void ShowBurntBody();
 
@@ -420,7 +439,6 @@ private:
     void BlockDisc(Disc& disc, Collider& collider);
     void ClashWith(Collider& collider);
     Sequence AllowCollisionAfterDelay(Ref<Collider> col, int physicsFrameDelay);
-    PoolVector<Ref<Collider>> deflectedColliders; // can't hit the fighter for some steps
 
     bool ActorWillMoveIntoHazard() const;
     bool IsPointOnMovingFloor(Vec2 position, MovingFloor*& found) const;
@@ -455,8 +473,7 @@ private:
     virtual void GetExploded();
     void ShowDeath(DeathType deathType);
     void PrintSplatDecalsOnFloor();
-    bool LiesFlat() const;                 // whether it is dead, and its flattened body lies on the floor
-    std::optional<double> deathReportedAt; // real time of the last report; empty once it is dead
+    bool LiesFlat() const; // whether it is dead, and its flattened body lies on the floor
 
     void EmitSlidingPFX();
     void UpdateDustTrailColor();
@@ -468,9 +485,6 @@ private:
     SoundInstance fireAudioLoop, wetFloorAudioLoop;
     float timeBetweenSlidingPFX = 1.0f;
     double timeOfLastSlidingPFX = 0.0;
-    bool walkOffset = false; // which foot the next walk starts with
-    bool isStandingStill = true;
-    float standingStillTimer = 0.0f;
     float standingStillDuration = 0.2f;
     float tiltSpeed = 1.0f;
 

@@ -80,7 +80,6 @@ void Player::Init(Entry entry)
     bool respawn = entry == Entry::Respawn || entry == Entry::Revive;
     int discsBefore = _hasDiscs;
     gameObject().SetParent(nullptr); // a flattened body may lie on a moving floor
-    movingFloor = nullptr;
     Actor::Init();
 
     insidesCollider->SetEnabled(false);
@@ -103,7 +102,6 @@ void Player::Init(Entry entry)
     playerInput->inputThrowIsBlocked = false;
 
     retrieveCharge = 0.0f;
-    timeScaler = 1.0f;
     timeImmuneTimer = 0.0f;
     StopTemporaryPowerups();
     StopAiming();
