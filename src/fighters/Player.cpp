@@ -95,23 +95,17 @@ void Player::Init(Entry entry)
     canWalk = canRotate = false;
     isSpawningIn = true;
     attacksLeft = discsBefore;
-    disarmsLeft = 1;
     SetIsDisarmed(false);
     SetIsDisarming(false);
-    pendingDiscs = 0;
     playerInput->inputThrowIsBlocked = false;
 
-    retrieveCharge = 0.0f;
-    timeImmuneTimer = 0.0f;
     StopTemporaryPowerups();
     StopAiming();
-    isStartThrowHeld = isStartRetrieveCharge = false;
     if (auto* remote = Get<RemoteController>())
         remote->ResetOperationQueue();
 
     respawnDiscRoutine.Stop();
     StopAllSequences();
-    _hasJustSwappedDiscs = false; // its timer has just been stopped
 
     const Level* level = LevelManager::Instance().level;
     if (level && level->isTutorialLevel && !respawn) {
@@ -121,13 +115,10 @@ void Player::Init(Entry entry)
 
     SetHasDiscs(entry == Entry::Revive ? discsBefore : 0);
     character->SetMeleeDiscs(0);
-    thrownDiscs.clear();
-    thrownGoldenDisc = nullptr;
     SetHasGoldenDisc(HoldingGoldenDisc::No);
-    goldenClaims = 0;
-    hasLostShield = false;
-    unconfirmedShields = 0;
-    hasTakenGoldenDiscLast = hasGoldenDiscOnServer = false;
+    SetIsShielded(false);
+    // Not earlier, because the calls above end what the old state has shown and sent.
+    static_cast<PlayerLife&>(*this) = {};
     SetAppearanceColors(character->Color());
 
     if (skullPFX)
@@ -143,10 +134,8 @@ void Player::Init(Entry entry)
         StopShield();
         powerupHistory.clear();
     }
-    miniDiscsCollected = miniDiscsRequired = 0;
     SetKiller(this, KillerType::Suicide, 0.0f);
     character->SetIsVisible(false);
-    SetIsShielded(false);
     character->SetFacialExpression(character->spawnFace, 1.2f);
 
     if (respawn) {
@@ -158,8 +147,7 @@ void Player::Init(Entry entry)
         }
         Start(SpawnIn(true));
     } else {
-        goldenHoldTime = 0.0f;
-        goldenDiscKills = killsThisRound = 0;
+        static_cast<PlayerRound&>(*this) = {};
     }
 }
 

@@ -1,5 +1,5 @@
 // The fighter of one participant of a match: an actor with discs, a shield, powerups and statistics. It
-// exists for the whole match. Init resets it for each round, respawn and revive.
+// exists for the whole match. Init resets what lasts for one life or one round.
 //
 // By topic: Player.cpp (lifecycle), PlayerFrame.cpp (frame and step updates), PlayerStates.cpp (setters that
 // also update looks and colliders), PlayerPowerups.cpp, PlayerDeath.cpp, PlayerDiscs.cpp, PlayerDash.cpp
@@ -30,7 +30,38 @@ struct MatchAward;
 struct MP2C_Actor_Kill;
 struct MP2C_Actor_Revive;
 
-class Player : public Actor {
+// What lasts for one life of a player, in addition to ActorLife.
+struct PlayerLife {
+    PoolVector<Ref<Disc>> thrownDiscs;
+    Ref<Disc> thrownGoldenDisc;
+    int pendingDiscs = 0; // discs that will appear in the hand soon
+    int miniDiscsCollected = 0, miniDiscsRequired = 0;
+    float retrieveCharge = 0.0f; // how hard thrown discs are called back
+
+protected:
+    bool _isDisarmed = false, _isDisarming = false, _isShielded = false;
+    int disarmsLeft = 1;
+    bool _hasJustSwappedDiscs = false;
+    bool isStartThrowHeld = false, isStartRetrieveCharge = false;
+    GoldenDiscState _hasGoldenDisc = GoldenDiscState::No;
+    int goldenClaims = 0;                // times taken here that the server hasn't confirmed yet
+    bool hasTakenGoldenDiscLast = false; // last one to take it, in the order of the server's messages
+    bool hasGoldenDiscOnServer = false;  // still holds it, according to the server's messages
+    float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
+    float timeImmuneTimer = 0.0f;
+    bool hasLostShield = false;    // to a hit or to ice
+    int unconfirmedShields = 0;    // new shields sent to all clients, whose messages haven't come back yet
+    float extinguishAmount = 0.0f; // how far it has moved while burning; 1 puts the fire out
+};
+
+// What lasts for one round. A respawn or revive keeps it.
+struct PlayerRound {
+    int killsThisRound = 0;
+    float goldenHoldTime = 0.0f;
+    int goldenDiscKills = 0;
+};
+
+class Player : public Actor, public PlayerLife, public PlayerRound {
 public:
     using HoldingGoldenDisc = GoldenDiscState;
 
@@ -82,7 +113,6 @@ public:
     PlayerMetadata metadata;
     std::optional<PlayerMetadata> sentMetadata; // online: the statistics last sent to all clients
     std::vector<const MatchAward*> awards;
-    int killsThisRound = 0;
     int numRecentKills = 0; // in the running chain
     void InitLeaderIcon();
     void UpdateLeaderIcon() {}
@@ -127,13 +157,9 @@ public:
     void OnPickupColliderStay(Collider& hit);
     Ref<Collider> pickupCollider;
     TemplateRef discTemplate;
-    PoolVector<Ref<Disc>> thrownDiscs;
-    int pendingDiscs = 0; // discs that will appear in the hand soon
     // A disc burst while the player was dead, or a new one hadn't appeared yet when they died.
     bool needsReplacementDisc = false;
-    int miniDiscsCollected = 0, miniDiscsRequired = 0;
     bool isDiscCountUnsent = false; // the number of discs in hand must be sent
-    float retrieveCharge = 0.0f;    // how hard thrown discs are called back
 
     // The golden disc.
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
@@ -145,8 +171,6 @@ public:
     {
         return IsControlledHere() && (goldenClaims > 0 || hasGoldenDiscOnServer);
     }
-    Ref<Disc> thrownGoldenDisc;
-    float goldenHoldTime = 0.0f;
 
     // Powerups.
     bool HasPowerup(PowerupType kind) const { return (activePowerup & kind) == kind; }
@@ -155,7 +179,7 @@ public:
     void SendSelectPower(PowerupType power);
     void ClearPowerups();
     void RunReverseInputsTimer();
-    int activePowerup = Powerups::None; // set of PowerupType flags
+    int activePowerup = Powerups::None; // set of PowerupType flags, most of which last for the match
     PoolVector<PowerupType> powerupHistory;
     Ref<Disguise> disguise;
 
@@ -273,7 +297,7 @@ private:
     void RunKillerTimer() override;
     double timeOfLastKill = 0.0;
 
-    bool _isHidden = false, _isInTheShadows = false, _isDisarmed = false;
+    bool _isHidden = false, _isInTheShadows = false;
 
     void ShowDiscsInHand();
     void CheckNumMiniDiscs();
@@ -291,11 +315,9 @@ private:
     void SendDiscCount();
     void ReleaseDisc(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRelayed);
     static constexpr int noDisc = 0; // no disc has this id
-    int _hasDiscs = 0;
-    bool _hasJustSwappedDiscs = false;
+    int _hasDiscs = 0;               // a revive keeps them
     SequenceHandle respawnDiscRoutine;
     float retrieveChargeDuration = 4.0f;
-    bool isStartThrowHeld = false, isStartRetrieveCharge = false;
     Ref<GameObject> retrievePFX, controlledPFX;
 
     void RunGoldenDiscTimer();
@@ -305,11 +327,6 @@ private:
     void GiveUpGoldenDisc();               // called when somebody else has taken it
     bool OtherPlayerHasGoldenDisc() const; // whether somebody else has it by now
     bool HoldsOrThrewGoldenDisc() const;
-    HoldingGoldenDisc _hasGoldenDisc = HoldingGoldenDisc::No;
-    int goldenDiscKills = 0;
-    int goldenClaims = 0;                // times taken here that the server hasn't confirmed yet
-    bool hasTakenGoldenDiscLast = false; // last one to take it, in the order of the server's messages
-    bool hasGoldenDiscOnServer = false;  // still holds it, according to the server's messages
     SoundInstance goldenDiscAudioLoop;
     Ref<FighterClock> goldenClock;
     Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
@@ -324,8 +341,6 @@ private:
     void LosePowerup(PowerupType kind);
     void RunTimeImmunity(float passed);
     int maxActivePowerups = 5;
-    float powerupTimeLimit = 0.0f, powerupTimer = 0.0f;
-    float timeImmuneTimer = 0.0f;
     Ref<FighterClock> bamboozledClock;
 
     void SetIsShielded(bool value);
@@ -333,16 +348,12 @@ private:
     bool DecidesShieldHitBy(const Actor* attacker) const;
     void ShieldTakesDisc(Disc& disc);
     void ShieldTakesSwing(Collider& collider);
-    bool _isShielded = false;
-    int shieldHitsLeft = 0;
-    bool hasLostShield = false; // to a hit or to ice, since the last spawn
-    int unconfirmedShields = 0; // new shields sent to all clients, whose messages haven't come back yet
+    int shieldHitsLeft = 0; // outlasts a death: a shield collected just before it is for the next life
     Ref<Collider> shieldCollider;
     Ref<Animator> shieldAnimator;
 
     void FightFire(float passed);
     void ShowSlime(float passed);
-    float extinguishAmount = 0.0f; // how far it has moved while burning; 1 puts the fire out
     Ref<FighterClock> slimeClock;
 
     Vec2 CalculateWalk() override;
@@ -358,8 +369,6 @@ private:
     void FlipSwitch(Collider& collider); // bounces off it; the switch itself handles the hit
     void StopMeleeTrail();
     void FastForwardMeleeTrail();
-    bool _isDisarming = false;
-    int disarmsLeft = 0;
     Ref<Collider> disarmCollider;
     Ref<Collider> lastAttackCollider; // of the last swing, shove or dash
     Ref<Particles> meleeTrailRight, meleeTrailLeft;
