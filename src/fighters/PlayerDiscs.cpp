@@ -419,8 +419,6 @@ void Player::ReleaseDisc(int discId, Vec2 way, Vec3 at, bool isGolden, bool isRe
     const bool isTakenByOther = isGolden && isRelayed && (isReplaced() || OtherPlayerHasGoldenDisc());
     if (Disc* disc = isTakenByOther ? nullptr : Disc::Spawn(this, at, Quat(1.0f, 0.0f, 0.0f, 0.0f))) {
         disc->throwDirection = way;
-        disc->aimPower = 0.0f;
-        disc->spinAngle = 0.0f;
         disc->discPowerup = activePowerup;
         disc->timeScaler = timeScaler;
         disc->isRemote = isRelayed;

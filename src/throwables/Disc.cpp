@@ -61,19 +61,12 @@ bool Disc::IsOwnerDead() const
 void Disc::OnEnabled()
 {
     Projectile::OnEnabled();
-    discPowerup = Powerups::None;
-    aimPower = spinAngle = 0.0f;
-    canReturn = true;
-    canHome = false;
+    static_cast<DiscUse&>(*this) = {};
     returnStrength = throwSpeed;
     bounciness = 0.8f;
+    throwDuration = 0.45f;
     for (auto* effect : {&retrievePFX, &controlledPFX, &controlledBoundaryPFX})
         Show(*effect, false);
-    outOfBoundsTimer = timeScalerCooldown = 0.0f;
-    // A disc that is only dropped may be steered later, and then flies on with these.
-    throwTimer = throwStrength = returnTimer = controlledFactor = 0.0f;
-    throwDuration = 0.45f;
-    homingRadius = 7.0f;
 }
 
 void Disc::OnDisabled()
@@ -92,13 +85,6 @@ void Disc::Init(Launch launch)
     if (discAnimator)
         discAnimator->gameObject().SetLocalScale(Vec3(isMini ? 0.7f : 1.0f));
     SetIsGoldenDisc(isGolden);
-    targetEnemy = nullptr;
-    spinTimer = orbitTimer = 0.0f;
-    returnDirection = Vec2(0.0f); // otherwise the direction of its last return would bend a curved throw
-    isSpinning = canBeControlled = true;
-    isBurning = isSliming = false;
-    fireDistance = slimeDistance = 0.0f;
-    stateTicks = {};
     if (Camera3D* camera = Camera3D::Find())
         camera->AddCameraTarget(gameObject(),
                                 isGolden                            ? 1.5f

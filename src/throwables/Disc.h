@@ -22,7 +22,34 @@ namespace Action {
 struct MiniThrow;
 }
 
-class Disc : public Projectile {
+// What lasts for one use of a disc, in addition to ProjectileUse.
+struct DiscUse {
+    int discPowerup = Powerups::None; // set of the thrower's powerups
+    float aimPower = 0.0f;
+    float spinAngle = 0.0f; // curve of the throw in degrees, -90 to 90
+    float spinTimer = 0.0f;
+    float spinAmt = 0.0f;
+    bool isSpinning = true;
+    float orbitTimer = 0.0f;
+    bool orbitIsCharged = false;
+    float returnTimer = 0.0f;
+    Vec2 returnDirection{0.0f};
+    bool canReturn = true;
+    bool canHome = false;
+    float homingRadius = 7.0f;
+    Ref<Actor> targetEnemy;
+    bool canBeControlled = true;
+    float controlledFactor = 0.0f;
+    bool isMiniDisc = false;
+    bool isGoldenDisc = false;
+    float fireDistance = 0.0f, slimeDistance = 0.0f; // distance flown since the last cell of fire or ice
+    bool isBurning = false, isSliming = false;
+    float outOfBoundsTimer = 0.0f; // seconds that the golden disc has lain out of bounds or in a pit
+    float timeScalerCooldown = 0.0f;
+    StateTicks stateTicks;
+};
+
+class Disc : public Projectile, public DiscUse {
 public:
     using Projectile::Init;
     struct Launch {
@@ -90,45 +117,18 @@ public:
     void SetIsGoldenDisc(bool value); // also switches its glow
     void ShowStrike();                // plays the effect of a hit on a fighter
 
-    int discPowerup = Powerups::None; // set of the thrower's powerups
-    float aimPower = 0.0f;
-    float spinAngle = 0.0f; // curve of the throw in degrees, -90 to 90
-    float spinTimer = 0.0f;
-    float spinAmt = 0.0f;
-    bool isSpinning = false;
-
-    float orbitTimer = 0.0f;
     static constexpr float orbitDuration = 1.0f;
-    bool orbitIsCharged = false;
-
-    float returnTimer = 0.0f;
-    Vec2 returnDirection{0.0f};
     float returnStrength = 0.0f;
-    bool canReturn = true;
-
-    bool canHome = false;
-    float homingRadius = 7.0f;
-    Ref<Actor> targetEnemy;
-
-    bool canBeControlled = false;
-    float controlledFactor = 0.0f;
     static constexpr float controlledSpeed = 110.0f;
     // A steered disc is held back beyond this distance from its owner.
     static constexpr float controlledRadius = 30.0f;
     static constexpr float controlledRadiusPadding = 4.0f;
 
-    bool isMiniDisc = false;
-    bool isGoldenDisc = false;
     Ref<Grenade> grenadeInstance;
 
-    float fireDistance = 0.0f, slimeDistance = 0.0f; // distance flown since the last cell of fire or ice
     static constexpr float distanceBetweenFireCells = 0.4f, distanceBetweenSlimeCells = 0.4f;
-    bool isBurning = false, isSliming = false;
-
     static constexpr float outOfBoundsDuration = 2.0f;
-    float outOfBoundsTimer = 0.0f; // seconds that the golden disc has lain out of bounds or in a pit
     static constexpr float timeScalerDuration = 1.0f;
-    float timeScalerCooldown = 0.0f;
 
     Ref<Particles> discTrail, floatingPFX; // borrowed from ParticleManager
     Ref<GameObject> pfxDiscSpin, retrievePFX, controlledPFX, controlledBoundaryPFX;
@@ -190,7 +190,6 @@ private:
     } report;
 
     bool isShownLying = false;
-    StateTicks stateTicks;
 
     SoundInstance retrieveLoop, telekinesisLoop, iceLoop;
 };

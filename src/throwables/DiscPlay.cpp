@@ -151,8 +151,6 @@ Disc* Disc::SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int in
         return nullptr;
     disc->discPowerup = burst.discPowerup & ~Powerups::MultiDisc;
     disc->throwDirection = disc->gameObject().Up2D();
-    disc->aimPower = disc->spinAngle = 0.0f;
-    disc->timeScaler = 1.0f;
     disc->isRemote = player && !player->IsControlledHere();
     disc->discId = burst.pieces[size_t(index)];
     disc->Init(Disc::Launch{.isMini = true});

@@ -9,27 +9,13 @@
 void Projectile::OnEnabled()
 {
     gameObject().SetLayer(Layers::Projectile);
-    canCollideWithOwner = false;
-    speedLimit = 45.0f;
-    minDistanceFromOwner = 4.5f;
-    canBePickedUp = true;
-    projectileStartedDropped = false;
-    // A pooled projectile still has the owner of its last flight.
-    owner = serverOwner = nullptr;
-    throwDirection = Vec2(0.0f);
-    timeScaler = 1.0f;
-    isRemote = isUnconfirmed = false;
+    static_cast<ProjectileUse&>(*this) = {};
 }
 
 void Projectile::Init(bool isDropped)
 {
     gameObject().ForgetPastPoses();
-    velocity = velocityStored = Vec2(0.0f);
-    canUseTeleportal = true;
-    wasJustDeflected = false;
     projectileCollider->SetEnabled(true);
-    canCollideWithOwner = false;
-    isRemotePos = false;
     if (isDropped)
         StartDropped();
     else

@@ -16,7 +16,40 @@ class MovingObstacle;
 class Teleportal;
 class VFXRico;
 
-class Projectile : public CollisionBehaviour {
+// What lasts for one use of a projectile. OnEnabled resets it when the pool hands the projectile out again.
+struct ProjectileUse {
+    DiscMovement movement = DiscMovement::Throwing;
+    Ref<Actor> owner; // null if it belongs to nobody
+    // The player whose client simulates it, because they threw, took or spawned it last. Stays set when
+    // `owner` is cleared.
+    Ref<Actor> serverOwner;
+    // This client has spawned it, and the server hasn't relayed the message about that yet.
+    bool isUnconfirmed = false;
+    bool isRemote = false, isRemotePos = false;
+    Vec3 syncPosition{0.0f};
+
+    float minDistanceFromOwner = 4.5f;
+    bool canCollideWithOwner = false; // false until it is away from its thrower, or has hit something
+    bool wasJustDeflected = false;
+    float wasJustDeflectedTimer = 0.0f;
+    bool projectileStartedDropped = false;
+    bool canBePickedUp = true;
+    bool canUseTeleportal = true;
+
+    Vec2 velocity{0.0f};
+    Vec2 velocityStored{0.0f}; // at the end of the last physics step
+    Vec2 moveAmount{0.0f};
+    float speedLimit = 45.0f;
+    float throwStrength = 0.0f;
+    float throwTimer = 0.0f;
+    Vec2 throwDirection{0.0f};
+    Vec2 freeDirection{0.0f};
+    float freeStrength = 0.0f;
+    float timeScaler = 1.0f; // above 1 to make up for slow motion
+    Color projectileColor;
+};
+
+class Projectile : public CollisionBehaviour, public ProjectileUse {
 public:
     using Movement = DiscMovement;
 
@@ -71,47 +104,20 @@ public:
         isRemotePos = true;
     }
 
-    Movement movement = Movement::Throwing;
-    Ref<Actor> owner; // null if it belongs to nobody
-    float minDistanceFromOwner = 4.5f;
-    bool canCollideWithOwner = false; // false until it is away from its thrower, or has hit something
-    bool wasJustDeflected = false;
-    float wasJustDeflectedTimer = 0.0f;
     static constexpr float wasJustDeflectedDuration = 0.15f;
-    bool projectileStartedDropped = false;
     Ref<CircleCollider> projectileCollider;
     static constexpr float leastPushSpeed = 15.0f;          // scenery isn't pushed below this speed
     static constexpr float projectileColliderRadius = 0.5f; // for all its physics queries
     // Layers of the trigger volumes that it touches: in flight, and on the floor.
     LayerMask collisionLayers, collisionLayersDropped;
     LayerMask playerLayer, obstacleLayer;
-    Vec2 velocity{0.0f};
-    Vec2 velocityStored{0.0f}; // at the end of the last physics step
-    Vec2 moveAmount{0.0f};
     float mass = 0.6f;
     float drag = 2.8f;
     float bounciness = 0.8f;
-    bool canUseTeleportal = true;
     float throwDuration = 0.45f;
     float throwSpeed = 190.0f;
-    float speedLimit = 45.0f;
-    float throwStrength = 0.0f;
-    float throwTimer = 0.0f;
-    Vec2 throwDirection{0.0f};
-    bool canBePickedUp = true;
-    Vec2 freeDirection{0.0f};
-    float freeStrength = 0.0f;
-    float timeScaler = 1.0f; // above 1 to make up for slow motion
-    Color projectileColor;
-    Vec3 syncPosition{0.0f};
     static inline int discCountId = 0;
     int discId = 0;
-    bool isRemote = false, isRemotePos = false;
-    // This client has spawned it, and the server hasn't relayed the message about that yet.
-    bool isUnconfirmed = false;
-    // The player whose client simulates it, because they threw, took or spawned it last. Stays set when
-    // `owner` is cleared.
-    Ref<Actor> serverOwner;
 
     FIELDS(Projectile, projectileCollider, collisionLayers, collisionLayersDropped, playerLayer,
            obstacleLayer, bounciness, throwDuration, throwSpeed)
