@@ -140,8 +140,7 @@ void Accounts::Open(const std::string& device, Then then)
         entries[id].next.id = id;
         entries[id].next.device = device;
     }
-    Change(
-        id, [](Account&) {}, std::move(then));
+    Change(id, [](Account&) {}, std::move(then));
 }
 
 void Accounts::Change(int64_t id, const std::function<void(Account&)>& change, Then then)

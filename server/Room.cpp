@@ -258,7 +258,7 @@ void Room::Handle(Client& client, const C2MP_Actor_LoadSceneOver_Ntt& report)
 }
 
 // Once half of the players are ready, the rest get `lateLimit` seconds. Those who take longer join late.
-void Room::ShortenWait(bool Fighter::Round::*isReady, double& end) const
+void Room::ShortenWait(bool Fighter::Round::* isReady, double& end) const
 {
     int people = 0, ready = 0;
     for (const Fighter& fighter : fighters) {

@@ -86,7 +86,7 @@ private:
     void Enter(Phase next, double lasts);
     void SendPhase(ServerGameState state, double seconds, int64_t parameter = 0);
     void NextRound();
-    void ShortenWait(bool Fighter::Round::*isReady, double& end) const;
+    void ShortenWait(bool Fighter::Round::* isReady, double& end) const;
     bool HaveAllLoaded() const;
     void StartRound();
     void SendMissed(Client& client);

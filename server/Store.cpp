@@ -41,7 +41,7 @@ bool CanShareMemory(const std::filesystem::path& file)
 // Whether a full disk would end the program with SIGBUS when it writes to a file that is shared memory.
 bool IsBtrfs(const std::filesystem::path& folder)
 {
-    struct statfs disk {};
+    struct statfs disk{};
     return ::statfs(folder.c_str(), &disk) == 0 && uint32_t(disk.f_type) == BTRFS_SUPER_MAGIC;
 }
 

@@ -20,8 +20,11 @@ public:
     void Set(int place, int64_t number);
     void Set(int place, const std::string& text);
     template <class Number>
-    requires std::is_integral_v<Number>
-    void Get(int column, Number& into) { into = Number(Number64(column)); }
+        requires std::is_integral_v<Number>
+    void Get(int column, Number& into)
+    {
+        into = Number(Number64(column));
+    }
     void Get(int column, std::string& into);
 
     bool Step(); // goes to the next row; false after the last, then it can run again

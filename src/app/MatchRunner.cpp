@@ -251,7 +251,7 @@ void MatchRunner::Quit()
 
     PlayerMetadata sum;
     for (Player* player : game.players)
-        for (int PlayerMetadata::*kind :
+        for (int PlayerMetadata::* kind :
              {&PlayerMetadata::ThrowKills, &PlayerMetadata::MeleeKills, &PlayerMetadata::PushKills,
               &PlayerMetadata::ExplosiveKills, &PlayerMetadata::SquishKills, &PlayerMetadata::FireKills,
               &PlayerMetadata::TeleportKills, &PlayerMetadata::TeamKills, &PlayerMetadata::Deaths,

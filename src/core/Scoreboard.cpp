@@ -217,7 +217,7 @@ void Scoreboard::GiveRoundEndRank(bool isTeam)
     RankBy(isTeam ? &MatchScore::Points : &MatchScore::Total);
 }
 
-void Scoreboard::RankBy(int MatchScore::*value)
+void Scoreboard::RankBy(int MatchScore::* value)
 {
     std::vector<MatchScore*> order;
     for (auto& [row, score] : matchScores)

@@ -67,7 +67,7 @@ private:
     std::array<int, 6> deaths{};            // by playerID
     std::map<int, MatchScore> serverScores; // by row; the server's totals up to the last round
     static const std::vector<Ref<Player>>& Players();
-    void RankBy(int MatchScore::*value);
+    void RankBy(int MatchScore::* value);
     int BestTotal();
     GameObject* FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const;
     void GiveSingleAwards();

@@ -169,7 +169,7 @@ void CountClosedBanner()
 }
 
 // Calls one of the callbacks that wait for this advert, and removes both.
-void Finish(EADSDKType type, std::function<void()> Callbacks::*call)
+void Finish(EADSDKType type, std::function<void()> Callbacks::* call)
 {
     const auto waiting = run.callbacks.extract(type);
     if (waiting && waiting.mapped().*call)

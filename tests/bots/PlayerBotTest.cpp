@@ -25,7 +25,7 @@ struct Bots : ScriptedMatch {
     PlayerAI& Bot(int index) { return *At(index).Get<PlayerAI>(); }
     PlayerInput& Intents(int index) { return *At(index).playerInput; }
     // Runs this number of frames. Returns in how many of them the intent was set.
-    int Count(bool PlayerInput::*intent, int frames)
+    int Count(bool PlayerInput::* intent, int frames)
     {
         int count = 0;
         for (int i = 0; i < frames; ++i) {

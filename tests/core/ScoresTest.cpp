@@ -263,8 +263,8 @@ TEST_F(Awards, GoToPlayersWithAClearLead)
 {
     struct Case {
         const MatchAward& award;
-        float PlayerMetadata::*seconds;
-        int PlayerMetadata::*count;
+        float PlayerMetadata::* seconds;
+        int PlayerMetadata::* count;
         std::vector<float> values;
         int holder; // -1 for nobody
     };

@@ -222,7 +222,8 @@ TEST_F(WidgetTest, EachBackspaceDeletesALetterThatCanBeSeen)
     TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();
     field.BeginEdit();
     TextInput& input = world.Get<TextInput>();
-    input.Type("e\u0302\u0303👨\u200d👧❤\ufe0f"); // accents, a family of two, a heart with a variation selector
+    // Accents, a family of two, a heart with a variation selector.
+    input.Type("e\u0302\u0303👨\u200d👧❤\ufe0f");
     Frame();
     for (const char* left : {"e\u0302\u0303👨\u200d👧", "e\u0302\u0303👨\u200d", "e\u0302\u0303", "", ""}) {
         input.Press(Key::Backspace);

@@ -28,10 +28,7 @@ TEST_F(Looks, TheFaceShowsTheStateOnceTheLastExpressionEnds)
         {FacialExpression::bamboozled, [](Player& p) { p.StartPowerup(PowerupType::ReverseInputs); }},
         {FacialExpression::retrieving, [](Player& p) { p.Freeze(); }},
         {FacialExpression::panic, [](Player& p) { p.ToggleFire(Actor::FireChange::Lit, true); }},
-        {FacialExpression::hurt,
-         [](Player& p) {
-             p.StartPushback({1, 0}, 0.1f, 3.0f);
-         }},
+        {FacialExpression::hurt, [](Player& p) { p.StartPushback({1, 0}, 0.1f, 3.0f); }},
         {FacialExpression::dead, [](Player& p) { p.Die(Actor::DeathType::squished); }},
     };
     Fighter({0, 60});

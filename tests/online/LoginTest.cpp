@@ -476,8 +476,8 @@ namespace {
 // as soon as a round begins.
 struct PartyMatch : ConnectedLobby {
     PartyMatch()
-        : ConnectedLobby({"--roomSize", "3", "--matchWait", "1", "--modeVoteTime", "0.5",
-                          "--teamSelectTime", "0.3", "--teamGoal", "2", "--scoreTime", "1"})
+        : ConnectedLobby({"--roomSize", "3", "--matchWait", "1", "--modeVoteTime", "0.5", "--teamSelectTime",
+                          "0.3", "--teamGoal", "2", "--scoreTime", "1"})
     {}
 
     void Begin(int leavesAt = 0) // the opcode at which Ann disconnects; 0 if she stays

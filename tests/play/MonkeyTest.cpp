@@ -24,7 +24,7 @@ TEST(Monkey, AlwaysFindsSomethingToPress)
         Monkey monkey(world, seed, [&](double seconds) { world.Run(seconds); });
         using Config = ConfigDyncmicClient;
         if (seed % 2 == 0) // configures adverts of random kinds for all occasions
-            for (int Config::*moment :
+            for (int Config::* moment :
                  {&Config::EnableADBattleDie, &Config::EnableADSettlement, &Config::EnableADSelectCharacter,
                   &Config::EnableADPauseExit, &Config::EnableADPauseExitS, &Config::EnableADEndExit,
                   &Config::EnableADEndExitS})

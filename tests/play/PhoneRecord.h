@@ -59,10 +59,7 @@ struct Fields<PlayerManager> {
 };
 
 template <class T>
-concept IsListed = requires
-{
-    sizeof(Fields<T>);
-};
+concept IsListed = requires { sizeof(Fields<T>); };
 
 template <class T>
 constexpr bool AreAllListed()

@@ -55,7 +55,7 @@ struct SharedState {
     struct Room {
         SharedText signals;
         int matches;
-    } * room;
+    }* room;
 };
 
 namespace {

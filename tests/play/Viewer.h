@@ -14,8 +14,7 @@
 class Viewer {
 public:
     // `next` waits for the next frame and returns its length in seconds.
-    explicit Viewer(
-        World& game, std::function<double()> next = [] { return 1.0 / 60.0; })
+    explicit Viewer(World& game, std::function<double()> next = [] { return 1.0 / 60.0; })
     {
         game.Get<SimulatedAdverts>().play = [this, next = std::move(next)](Advert& advert) {
             ++seen;

@@ -22,25 +22,19 @@ const std::vector<float> surplus(150, 1.0f);
 const std::pair<const char*, Act> attacks[]{
     {"emojis",
      [](auto& me, auto&, int) {
-         me.Send(C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncEmoji), {1}, surplus});
+         constexpr int emoji = int(BrocastType::SyncEmoji);
+         me.Send(C2C_Actor_Brocast{{}, me.id, emoji, {1}, surplus});
      }},
     {"aims",
      [](auto& me, auto&, int) {
          me.Send(C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncThrowHeldStart), {}, surplus});
      }},
-    {"world chat",
-     [](auto& me, auto&, int) {
-         me.Send(C2G_TalkTo{0, std::string(300, 'x')});
-     }},
+    {"world chat", [](auto& me, auto&, int) { me.Send(C2G_TalkTo{0, std::string(300, 'x')}); }},
     {"private chat",
-     [](auto& me, auto& mate, int) {
-         me.Send(C2G_TalkTo{1, std::string(300, 'x'), mate.id, mate.id});
-     }},
+     [](auto& me, auto& mate, int) { me.Send(C2G_TalkTo{1, std::string(300, 'x'), mate.id, mate.id}); }},
     {"likes", [](auto& me, auto& mate, int) { me.Send(C2G_AddLike{mate.id}); }},
     {"recruits",
-     [](auto& me, auto&, int) {
-         me.Send(C2G_GateTeamInviteOther{0, int(MatchmakingType::Ranked)});
-     }},
+     [](auto& me, auto&, int) { me.Send(C2G_GateTeamInviteOther{0, int(MatchmakingType::Ranked)}); }},
     {"nearby players", [](auto& me, auto&, int) { me.template Call<G2C_GetNearByAck>(C2G_GetNearByReq()); }},
     {"kills",
      [](auto& me, auto& mate, int) {

@@ -69,7 +69,7 @@ struct Operator : testing::Test {
 TEST_F(Operator, AccountsFileIsPrivateAndUsedByOneServerOnly)
 {
     ServerProgram server = Start();
-    struct stat file {};
+    struct stat file{};
     ASSERT_EQ(stat((folder + "/accounts.db").c_str(), &file), 0);
     EXPECT_EQ(file.st_mode & 0777, 0600u);
     EXPECT_THROW(Start(), std::runtime_error);

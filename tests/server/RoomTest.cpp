@@ -199,9 +199,7 @@ TEST_F(RoomTest, DisconnectsCheatingClientsAndTheMatchGoesOn)
         [&](Contestant& me, int64_t other) {
             me.Send(C2MP_Actor_Killed{{}, other, players[1]->id, disc, {0, 1}, {1, 2, 3}});
         },
-        [&](Contestant& me, int64_t) {
-            me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 12, {}, {}});
-        },
+        [&](Contestant& me, int64_t) { me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 12, {}, {}}); },
         [&](Contestant& me, int64_t) {
             for (const GamerInfo& fighter : me.room.Gamers)
                 me.Send(C2MP_Actor_Killed{{}, me.id, fighter.UserID, disc, {0, 1}, {1, endless, 3}});
@@ -212,34 +210,22 @@ TEST_F(RoomTest, DisconnectsCheatingClientsAndTheMatchGoesOn)
         [&](Contestant& me, int64_t) {
             me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{endless, 1, 1, 1, 1, 1}});
         },
-        [&](Contestant& me, int64_t other) {
-            me.Send(C2C_Actor_Brocast{{}, other, dash, {}, dashing});
-        },
+        [&](Contestant& me, int64_t other) { me.Send(C2C_Actor_Brocast{{}, other, dash, {}, dashing}); },
         [&](Contestant& me, int64_t) {
             me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, std::vector<float>(500, 1.0f)});
         },
         [&](Contestant& me, int64_t) {
             me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2, 3, 4, 5, -endless}});
         },
-        [&](Contestant& me, int64_t) {
-            me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2}});
-        },
+        [&](Contestant& me, int64_t) { me.Send(C2C_Actor_Brocast{{}, me.id, dash, {}, {1, 2}}); },
         [&](Contestant& me, int64_t) {
             me.Send(
                 C2C_Actor_Brocast{{}, me.id, int(BrocastType::SyncSelectPower), {Powerups::TimeImmune}, {}});
         },
-        [&](Contestant& me, int64_t other) {
-            me.Send(C2C_Actor_SwitchFouces{{}, other, 0});
-        },
-        [&](Contestant& me, int64_t other) {
-            me.Send(C2C_PowerUpGet{{}, other, 1, 4});
-        },
-        [&](Contestant& me, int64_t) {
-            me.Send(C2C_PowerUpGet{{}, me.id, 1, Powerups::TimeImmune});
-        },
-        [&](Contestant& me, int64_t) {
-            me.Send(MP2C_Actor_Kill{{}, me.id, me.id, disc, {}, {}});
-        },
+        [&](Contestant& me, int64_t other) { me.Send(C2C_Actor_SwitchFouces{{}, other, 0}); },
+        [&](Contestant& me, int64_t other) { me.Send(C2C_PowerUpGet{{}, other, 1, 4}); },
+        [&](Contestant& me, int64_t) { me.Send(C2C_PowerUpGet{{}, me.id, 1, Powerups::TimeImmune}); },
+        [&](Contestant& me, int64_t) { me.Send(MP2C_Actor_Kill{{}, me.id, me.id, disc, {}, {}}); },
         [&](Contestant& me, int64_t) {
             for (int i = 0; i < 7000; ++i)
                 me.Send(C2R_HeartBeat());
@@ -279,35 +265,14 @@ TEST_F(RoomTest, IgnoresMessagesForAnotherPhase)
         std::function<void(Contestant&)> say;
     };
     const TimedMessage messages[] = {
-        {1, false,
-         [](auto& me) {
-             me.Send(C2MP_Actor_SelectMode_Ntt{{}, 3});
-         }},
+        {1, false, [](auto& me) { me.Send(C2MP_Actor_SelectMode_Ntt{{}, 3}); }},
         {1, true, [](auto& me) { me.Send(C2MP_Actor_LoadSceneOver_Ntt()); }},
-        {1, true,
-         [](auto& me) {
-             me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 0, {}, {}});
-         }},
-        {1, true,
-         [](auto& me) {
-             me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 1, 1, 1, 1, 1}});
-         }},
-        {12, false,
-         [](auto& me) {
-             me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 2});
-         }},
-        {12, true,
-         [](auto& me) {
-             me.Send(C2MP_Actor_SelectMode_Ntt{{}, int(GameMode::death)});
-         }},
-        {70, true,
-         [](auto& me) {
-             me.Send(C2MP_Actor_SelectMode_Ntt{{}, int(GameMode::death)});
-         }},
-        {70, true,
-         [](auto& me) {
-             me.Send(C2MP_Actor_SelectTeam_Ntt{{}, ServerTeams::Two});
-         }},
+        {1, true, [](auto& me) { me.Send(C2MP_Actor_Killed{{}, me.id, me.id, 0, {}, {}}); }},
+        {1, true, [](auto& me) { me.Send(C2MP_Actor_SyncPR_Ntt{{}, me.id, GamerData{1, 1, 1, 1, 1, 1}}); }},
+        {12, false, [](auto& me) { me.Send(C2MP_Actor_SelectTeam_Ntt{{}, 2}); }},
+        {12, true, [](auto& me) { me.Send(C2MP_Actor_SelectMode_Ntt{{}, int(GameMode::death)}); }},
+        {70, true, [](auto& me) { me.Send(C2MP_Actor_SelectMode_Ntt{{}, int(GameMode::death)}); }},
+        {70, true, [](auto& me) { me.Send(C2MP_Actor_SelectTeam_Ntt{{}, ServerTeams::Two}); }},
     };
     for (const TimedMessage& message : messages) {
         players.clear();

@@ -342,10 +342,7 @@ TEST_F(AdvertNetworks, FirstNetworkWithAnAdvertShowsItAndRewardsItOnce)
     ConfigDyncmicClient::ins.OrderADReward = {"MQuenby", "", "Unknown", "CSJ", "GDT"};
     TakeCalls();
     int earned = 0, failed = 0;
-    const auto show = [&] {
-        return AdMgrHelper::ShowAD(
-            3, [&] { ++earned; }, [&] { ++failed; });
-    };
+    const auto show = [&] { return AdMgrHelper::ShowAD(3, [&] { ++earned; }, [&] { ++failed; }); };
     const auto send = [&](const char* name, const char* message) {
         world.Get<Phone>().Send(name, message);
         world.Run(0.1);

@@ -73,10 +73,7 @@ TEST(VoiceOutput, ToleratesDifferentClockSpeeds)
 {
     const Sound said = Speak(12);
     for (double pace : {0.98, 1.02})
-        ExpectSyllables(said,
-                        Transmit(
-                            said, [](double) { return 10.0; }, pace),
-                        2, pace);
+        ExpectSyllables(said, Transmit(said, [](double) { return 10.0; }, pace), 2, pace);
 }
 
 // A forged clip of empty packets is small, but would delay all later clips for most of an hour.

@@ -98,7 +98,7 @@ TEST_F(RulesInPlay, EachSettingHasAnEffect)
 {
     struct Setting {
         const char* name;
-        Ref<UISliderButton> Page::*slider;
+        Ref<UISliderButton> Page::* slider;
         int value, otherValue;
         int expected, otherExpected; // results of `measure` with `value` and with `otherValue`
         std::function<int()> measure;

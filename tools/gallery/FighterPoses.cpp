@@ -20,10 +20,7 @@ void Die(Player& player)
 
 const Show shows[] = {
     {"standing", 0.2f, [](Player&) {}},
-    {"walking", 0.3f,
-     [](Player& p) {
-         p.playerInput->inputMove = {0.2f, -0.9f};
-     }},
+    {"walking", 0.3f, [](Player& p) { p.playerInput->inputMove = {0.2f, -0.9f}; }},
     {"two discs", 0.2f, [](Player& p) { p.SetHasDiscs(2); }},
     {"aiming", 0.3f,
      [](Player& p) {
@@ -37,10 +34,7 @@ const Show shows[] = {
          p.SetHasDiscs(0);
          p.Attack();
      }},
-    {"stunned", 0.4f,
-     [](Player& p) {
-         p.StartPushback({0.0f, 0.01f}, 0.1f, 5.0f);
-     }},
+    {"stunned", 0.4f, [](Player& p) { p.StartPushback({0.0f, 0.01f}, 0.1f, 5.0f); }},
     {"burning", 0.5f, [](Player& p) { p.ToggleFire(Actor::FireChange::Lit, true); }},
     {"slimed", 0.3f,
      [](Player& p) {

@@ -87,11 +87,11 @@ void StartLesson()
 // Adds friends, some with names that are hard to display: very long ones, markup, control characters, emoji.
 void MeetPeople()
 {
-    const std::string names[]{"食物王国",   "<size=200>Ann</size>",
-                              "\u202eneB",  "Zoë\n\tof Oz",
-                              "😀🍕 Dora 🎩",  std::string(10'000, 'x'),
-                              "مرحبا",      "",
-                              "Wendell Ke", "Minnie"};
+    const std::string names[]{"食物王国",     "<size=200>Ann</size>",
+                              "\u202eneB",    "Zoë\n\tof Oz",
+                              "😀🍕 Dora 🎩", std::string(10'000, 'x'),
+                              "مرحبا",        "",
+                              "Wendell Ke",   "Minnie"};
     PlayerManager& people = PlayerManager::Instance();
     people.friendIdolsData.clear();
     for (const std::string& name : names) {
@@ -231,14 +231,8 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          lobby.BeginStartMatch(MatchmakingType::Ranked, false);
      }},
     {"guest", [](UIMenuLobby& lobby) { GatherParty(lobby, {7}, true); }},
-    {"party",
-     [](UIMenuLobby& lobby) {
-         GatherParty(lobby, {7, 5}, true);
-     }},
-    {"visit",
-     [](UIMenuLobby& lobby) {
-         GatherParty(lobby, {7, 5}, false);
-     }},
+    {"party", [](UIMenuLobby& lobby) { GatherParty(lobby, {7, 5}, true); }},
+    {"visit", [](UIMenuLobby& lobby) { GatherParty(lobby, {7, 5}, false); }},
     {"search",
      [](UIMenuLobby& lobby) {
          lobby.SetRoomState(1);

@@ -9,7 +9,7 @@ class Hits {
 public:
     // `reportDelay` is the time in seconds from a hit until the victim's client knows of it, `longest` the
     // time after which the victim has survived.
-    Hits(Snapshot::Act act, int Snapshot::Fighter::*touched, double reportDelay, double longest)
+    Hits(Snapshot::Act act, int Snapshot::Fighter::* touched, double reportDelay, double longest)
         : act(act), touched(touched), reportDelay(reportDelay), longest(longest)
     {}
     void Update(double now, const std::vector<const Snapshot*>& snapshots);
@@ -29,6 +29,6 @@ private:
     };
     std::array<Attempt, Places> attempts{};
     Snapshot::Act act;
-    int Snapshot::Fighter::*touched;
+    int Snapshot::Fighter::* touched;
     double reportDelay, longest;
 };

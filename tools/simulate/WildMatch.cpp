@@ -19,7 +19,7 @@ MatchSettings DrawRules(Random& random)
     rules.victoryConditionGoldenSkimmerel = VictoryCondition(random.Range(0, 2));
     rules.availablePowerups = isOn() ? int(random.Next()) & Powerup::AllPowerups() : Powerup::AllPowerups();
     rules.powerupSpawnFrequency = PowerupSpawnFrequency(random.Range(0, 3));
-    for (bool MatchSettings::*rule :
+    for (bool MatchSettings::* rule :
          {&MatchSettings::includeTutorial, &MatchSettings::canStealOpponentDiscs,
           &MatchSettings::canCatchTeammatesDiscs, &MatchSettings::canSwapDiscs, &MatchSettings::teamRevives,
           &MatchSettings::deadDiscsArePublic, &MatchSettings::dashDisarmsOpponents,

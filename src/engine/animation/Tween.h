@@ -33,9 +33,7 @@ public:
     static Tween Colour(const RefTarget& target, Color from, Color to, float seconds, Set set)
     {
         return Start(target, {from.r, from.g, from.b, from.a}, {to.r, to.g, to.b, to.a}, seconds,
-                     [set = std::move(set)](const Vec4& v) {
-                         set(Color{v.x, v.y, v.z, v.w});
-                     });
+                     [set = std::move(set)](const Vec4& v) { set(Color{v.x, v.y, v.z, v.w}); });
     }
 
     // These change an object from its current value to `to`.

@@ -60,16 +60,10 @@ public:                                                                         
     ENUM_NAMES(Type, __VA_ARGS__)
 
 template <class T>
-concept HasFields = requires(T& record)
-{
-    T::VisitFields(record, [](std::string_view, auto&) {});
-};
+concept HasFields = requires(T& record) { T::VisitFields(record, [](std::string_view, auto&) {}); };
 
 template <class T>
-concept HasNames = requires(T value)
-{
-    NamesOf(value);
-};
+concept HasNames = requires(T value) { NamesOf(value); };
 
 // Returns the name of a value; empty if ENUM_NAMES doesn't list it.
 template <HasNames T>
@@ -95,7 +89,8 @@ inline bool ReadValue(const Value& from, bool& into)
 }
 
 template <class T>
-requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) bool ReadValue(const Value& from, T& into)
+    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
+bool ReadValue(const Value& from, T& into)
 {
     if (!from.Is(Value::Kind::Number) && !from.Is(Value::Kind::Bool))
         return false;
@@ -112,7 +107,7 @@ requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) bool ReadValue(con
 }
 
 template <class T>
-requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
 bool ReadValue(const Value& from, T& into)
 {
     if constexpr (HasNames<T>) {
@@ -204,7 +199,8 @@ Value WriteValue(Vec4 vector);
 Value WriteValue(Color colour);
 
 template <class T>
-requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) Value WriteValue(T number)
+    requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
+Value WriteValue(T number)
 {
     if constexpr (std::is_floating_point_v<T>)
         return Value(number);
@@ -213,7 +209,8 @@ requires(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) Value WriteValue(T
 }
 
 template <class T>
-requires std::is_enum_v<T> Value WriteValue(T value)
+    requires std::is_enum_v<T>
+Value WriteValue(T value)
 {
     return Value(int64_t(value));
 }

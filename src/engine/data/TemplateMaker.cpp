@@ -28,7 +28,7 @@ struct TemplateMaker::Inherited {
     // Returns the first of that name that no line has changed yet, or null.
     template <class T>
     static T* Take(std::vector<T>& all, std::vector<bool>& taken, std::string_view name,
-                   std::string T::*nameOf)
+                   std::string T::* nameOf)
     {
         for (size_t i = 0; i < taken.size(); ++i) {
             if (!taken[i] && all[i].*nameOf == name) {

@@ -411,8 +411,7 @@ int GridPaths::SearchTo(Graph& graph, const PathSeeker& seeker, int start, int t
 
 int GridPaths::SearchAway(Graph& graph, const PathSeeker& seeker, int start)
 {
-    SearchFrom(
-        graph, seeker, start, [](int) { return 0; }, -1, seeker.fleeLength + seeker.fleeSpread);
+    SearchFrom(graph, seeker, start, [](int) { return 0; }, -1, seeker.fleeLength + seeker.fleeSpread);
     // Chooses a cell that is as far away as requested, or one of the farthest, preferably in the direction
     // away from the danger.
     int farthest = 0;

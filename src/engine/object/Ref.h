@@ -54,8 +54,8 @@ public:
     }
     Ref(T& object) : Ref(&object) {}
     template <class U>
-    requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>) Ref(const Ref<U>& other)
-        : target(other.target), counter(other.counter), stamp(other.stamp)
+        requires(std::is_convertible_v<U*, T*> && !std::is_same_v<U, T>)
+    Ref(const Ref<U>& other) : target(other.target), counter(other.counter), stamp(other.stamp)
     {}
 
     operator T*() const { return target && *counter == stamp ? target : nullptr; }

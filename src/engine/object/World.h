@@ -37,7 +37,7 @@ public:
 // Components with the same hook, in the order in which they were enabled.
 class HookList {
 public:
-    explicit HookList(int Component::*indexInList) : index(indexInList) {}
+    explicit HookList(int Component::* indexInList) : index(indexInList) {}
     void Add(Component& component);
     void Remove(Component& component);
     template <class Call>
@@ -45,7 +45,7 @@ public:
     bool IsEmpty() const { return size_t(holes) == list.size(); }
 
 private:
-    int Component::*index;
+    int Component::* index;
     PoolVector<Component*> list;
     int holes = 0;
     int depth = 0;

@@ -126,11 +126,8 @@ struct Until {
 
 // Anything that has IsRunning(), such as a tween or a scene load, can be awaited.
 template <class T>
-concept HasEnd = requires(const T& thing)
-{
-    {
-        thing.IsRunning()
-        } -> std::same_as<bool>;
+concept HasEnd = requires(const T& thing) {
+    { thing.IsRunning() } -> std::same_as<bool>;
 };
 
 struct Sequence::promise_type : PoolAllocated {
@@ -162,8 +159,7 @@ struct Sequence::promise_type : PoolAllocated {
         bool await_ready() { return false; }
         void await_suspend(Handle waiting)
         {
-            Watch(
-                waiting, [](void* self) { return bool(static_cast<Watching*>(self)->condition()); }, this);
+            Watch(waiting, [](void* self) { return bool(static_cast<Watching*>(self)->condition()); }, this);
         }
         void await_resume() {}
     };

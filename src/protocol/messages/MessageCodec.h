@@ -118,7 +118,7 @@ void Read(Reader from, T& record);
 
 // These read the current field. They return false if its wire type is unexpected.
 template <class T>
-requires std::is_arithmetic_v<T>
+    requires std::is_arithmetic_v<T>
 bool ReadField(Reader& from, T& value)
 {
     constexpr Wire expected = std::is_same_v<T, float>    ? Wire::fixed32

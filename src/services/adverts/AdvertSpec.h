@@ -18,7 +18,7 @@ struct AdvertCall {
 // In `text` and `error`, "{0}" stands for the data of the message.
 struct AdvertMessage {
     std::string_view method;
-    AdvertEvent ADMgr::*event = nullptr;
+    AdvertEvent ADMgr::* event = nullptr;
     std::string_view text = "";
     std::string_view error = ""; // logged, unless it is empty
 };

@@ -28,7 +28,7 @@ EADStyle StyleOf(const AdvertSpec& advert)
 }
 
 // Sends the network's own message for this event. Does nothing if the network has none.
-void SendToManager(const AdvertSpec& advert, AdvertEvent ADMgr::*event, std::string_view text = "")
+void SendToManager(const AdvertSpec& advert, AdvertEvent ADMgr::* event, std::string_view text = "")
 {
     const auto message = std::ranges::find(advert.messages, event, &AdvertMessage::event);
     if (message != advert.messages.end())

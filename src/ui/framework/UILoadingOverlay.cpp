@@ -29,10 +29,9 @@ Sequence UILoadingOverlay::TransitionIn(Ref<GameObject> button, bool textTransit
     Vec2 offset = middle - half;
     float farthest = glm::length(glm::abs(offset) + half) + 2.0f; // to the farthest corner
     Tween::KillAll(*circle);
-    co_await Tween::Float(*circle, 0.0f, farthest, wipeInDuration,
-                          [this, offset](float radius) {
-                              circle->SetVector("_Data", {offset, radius, 0.0f});
-                          })
+    co_await Tween::Float(
+        *circle, 0.0f, farthest, wipeInDuration,
+        [this, offset](float radius) { circle->SetVector("_Data", {offset, radius, 0.0f}); })
         .With(progressCurve)
         .InRealTime();
 
