@@ -38,6 +38,14 @@ struct Company {
     std::map<int, float> factors; // by opcode, or by BrocastType + 10,000
 };
 
+// Whether the number is a time within a day of now, in ms since 1970. Random keys can have as many digits.
+bool IsTimeOfToday(const std::string& number)
+{
+    using namespace std::chrono;
+    return number.size() == 13 &&
+           abs(system_clock::now() - system_clock::time_point(milliseconds(std::stoll(number)))) < 24h;
+}
+
 // The messages that one player has received, as text that doesn't depend on the server.
 struct Record {
     void Add(double time, const MessageKind& kind, const void* message)
@@ -53,7 +61,7 @@ struct Record {
             const std::string number = text.substr(i, end - i);
             const std::string field = line.substr(line.find_last_of(" {", line.size() - 2) + 1);
             const bool isLong = number.size() >= 13 && line.back() != '.'; // a time, a key or the id of a bot
-            if (ignored.contains(field) || (isLong && number.size() == 13 && number > "15")) // ms since 1970
+            if (ignored.contains(field) || (isLong && IsTimeOfToday(number)))
                 line += "(ignored)";
             else if (isLong || counters.contains(field)) // use the order in which they first appear instead
                 line += fmt::format(
