@@ -147,6 +147,9 @@ void Server::EnterGate(Client& client, const C2G_LoginGate& request)
     profiles.SendProfile(client); // after rank and friends: the client opens the lobby when it arrives
     privateMessages.SendWaiting(client);
     social.SendStateToFriends(client);
+    // A client that was running before the server's restart hasn't read this in its configuration.
+    if (documents.values.isStopServer)
+        client.Send(G2C_ForceUpdate());
 }
 
 void Server::Leave(Client& client)

@@ -37,6 +37,7 @@
 #include "tools/link/ServerProgram.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
+#include "ui/framework/UIMenuTips.h"
 #include "ui/framework/UIMenuToast.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIChatListItem.h"
@@ -311,10 +312,9 @@ struct ConnectedLobby : LoginTest {
         ServerConfig::ins.mRemoteMode = true; // as in the lobby
     }
 
-    void StartServer()
+    void StartServer(const std::string& clientConfig = Built::ClientConfig)
     {
-        std::vector<std::string> options{"--data", stored.folder / "server", "--clientConfig",
-                                         Built::ClientConfig};
+        std::vector<std::string> options{"--data", stored.folder / "server", "--clientConfig", clientConfig};
         options.insert(options.end(), serverRules.begin(), serverRules.end());
         program = std::make_unique<ServerProgram>(Built::Server, options);
     }
@@ -406,6 +406,31 @@ TEST_F(ConnectedLobby, LogsInAndReconnectsAfterTheServerWasKilled)
     ASSERT_TRUE(Until([&] { return store.profilesReceived > before; }));
     EXPECT_EQ(store.roleData.Name, name);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
+}
+
+// The operator has restarted the server to announce maintenance. The player's client has read its
+// configuration before.
+TEST_F(ConnectedLobby, PlayerWhoIsOnlineIsToldAboutMaintenanceOnce)
+{
+    const auto notice = [this] {
+        return ui.IsCurrent(MenuType::Tips) ? ui.GetMenu<UIMenuTips>(MenuType::Tips)->msg->text : "";
+    };
+    const std::string stopped = stored.folder / "stopped.json";
+    StoredFiles::Write(stopped, R"({"isStopServer": true})");
+    program.reset();
+    StartServer(stopped);
+    ServerConfig::ins.mLoginIP = program->login;
+    ASSERT_TRUE(Until([&] { return notice() == Localization::Text("Txt_Game_LostConnection"); }));
+    ui.GetCurrentMenu()->UIResponse_Close();
+    ASSERT_TRUE(Until([&] { return notice() == Localization::Text("Txt_Game_ServerUnder"); }));
+
+    const int before = store.profilesReceived;
+    Until([] { return false; }, 12.0, 0.02);
+    EXPECT_EQ(store.profilesReceived, before) << "the client must not log in again";
+    EXPECT_EQ(notice(), Localization::Text("Txt_Game_ServerUnder"));
+    EXPECT_FALSE(game->world.Get<Screen>().wantsToQuit);
+    ui.GetCurrentMenu()->UIResponse_Close();
+    EXPECT_TRUE(game->world.Get<Screen>().wantsToQuit);
 }
 
 // Another player follows, messages and invites the player, who answers from the toasts.
@@ -736,6 +761,7 @@ TEST_F(LoginTest, ShowsNoticesForMaintenanceAndOutdatedClients)
     ConfigDyncmicClient::ins.show_close = true; // this concerns only outdated clients
     ASSERT_TRUE(Until([&] { return notice.canvas->IsActive(); }));
     EXPECT_EQ(notice.txt->text, ConfigDyncmicClient::ins.stopServerMsg);
+    MsgListener::SendMessage(ListenerType::G2C_ForceUpdate); // the server says so, too, after the login
     for (bool isDown : {true, false, true, false}) {
         game.world.Get<InputMapping>().KeyChanged(Key::Escape, isDown);
         Until([] { return false; }, 0.5, 0.02);

@@ -23,6 +23,7 @@
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
+#include "online/RunForever.h"
 #include "online/ServerConfig.h"
 #include "services/Reporter.h"
 #include "settings/DataManager.h"
@@ -457,6 +458,10 @@ void UIManager::OnForceUpdate()
         server.mConnect = server.mLogin = false;
         LoginHelper::Dispose();
     }
+    // If the client has started during the maintenance, VersionBlocker already covers the game with a notice.
+    // The notice about a new version hides that one, and may let the player go on.
+    if (ConfigDyncmicClient::ins.isStopServer && !RunForever::VersionOut)
+        return;
     ShowTips(Localization::Text("Txt_Game_ServerUnder"),
              [] { World::Current().Get<Screen>().wantsToQuit = true; });
 }
