@@ -628,6 +628,35 @@ TEST_F(PainterTest, APartlyFilledImageIsDrawnUpToItsFillAmount)
     }
 }
 
+// The clocks over fighters aren't antialiased at every quality level.
+TEST_F(PainterTest, TheSidesOfAClockAreSmooth)
+{
+    GameObject& canvas = GameObject::Create("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<UIRect>();
+    GameObject& object = GameObject::Create("Clock", &canvas);
+    object.Add<UIRect>().size = {600.0f, 600.0f}; // 100 pixels
+    Image& clock = object.Add<Image>();
+    clock.color = {1.0f, 0.0f, 0.0f};
+    for (Fill way : {Fill::Clockwise, Fill::Anticlockwise})
+        for (float amount : {0.1f, 0.3f, 0.6f, 0.95f}) {
+            clock.fill = way;
+            clock.fillAmount = amount;
+            world.Run(1.0 / 60.0);
+            painter->Draw();
+            const Picture picture = device->Read();
+            int red = 0, mixed = 0;
+            for (int y = 41; y < 139; ++y)
+                for (int x = 111; x < 209; ++x) {
+                    const int share = picture.At(x, y)[0];
+                    red += share;
+                    mixed += share > 20 && share < 235;
+                }
+            EXPECT_NEAR(float(red) / 255.0f / (98.0f * 98.0f), amount, 0.02f) << int(way);
+            EXPECT_GT(mixed, 30) << int(way) << " " << amount;
+        }
+}
+
 TEST_F(PainterTest, TheScreenFilterChangesTheMatchButNotMenus)
 {
     painter.reset();
@@ -643,7 +672,12 @@ TEST_F(PainterTest, TheScreenFilterChangesTheMatchButNotMenus)
     EXPECT_EQ(Seen(beside), 'b');
     filter = "seen = seen.bgr;";
     EXPECT_EQ(Seen(beside), 'r');
+    Picture match;
+    world.Get<RenderWorld>().Capture(true, {32.0f, 18.0f}, [&](Picture picture) { match = picture; });
     EXPECT_EQ(Seen(Vec3(0.0f)), 'b');
+    while (match.rgba.empty())
+        painter->Draw();
+    EXPECT_GT(match.At(16, 9)[0], match.At(16, 9)[2]); // filtered, without the menu
     filter = "no shader";
     EXPECT_EQ(Seen(beside), 'b');
 }

@@ -129,20 +129,17 @@ void Painter::Draw()
         gpu.DrawInto(GLuint(target), int(size.x), int(size.y));
     BeginPicture(camera ? camera->background : Color{0.0f, 0.0f, 0.0f});
     if (camera)
-        DrawMatch(GLuint(target), size);
-    // The edges of figures in menus must be smooth too. But if a picture of the match alone was requested,
-    // antialiasing ends here, before the menus.
-    bool isSmoothing = camera && !isQuick;
+        DrawMatch(size);
+    // Antialiasing usually includes the menus, since some show figures. It ends before them if the match has
+    // a filter, or if a picture of the match alone was requested.
     if (camera && !sprites.LacksRoom() && // otherwise the frame is drawn again
         std::any_of(scene.captureRequests.begin(), scene.captureRequests.end(),
                     [](const RenderWorld::CaptureRequest& request) { return request.matchOnly; })) {
-        if (std::exchange(isSmoothing, false))
-            smooth.End(GLuint(target));
+        smooth.End(GLuint(target));
         CapturePictures(true);
     }
     DrawCanvases(camera, size);
-    if (isSmoothing)
-        smooth.End(GLuint(target));
+    smooth.End(GLuint(target));
     gpu.EndPass();
     if (MakeRoom())
         return Draw(); // this frame hasn't been shown
@@ -221,7 +218,7 @@ void Painter::BeginPicture(Color background)
     glDisable(GL_BLEND);
 }
 
-void Painter::DrawMatch(GLuint target, Vec2 size)
+void Painter::DrawMatch(Vec2 size)
 {
     // Draws from the top down, since covered pixels cost nothing.
     moving.Draw(gpu);
@@ -246,7 +243,7 @@ void Painter::DrawMatch(GLuint target, Vec2 size)
     DrawStream(stream, true);
     gpu.EndPass();
     if (!isQuick && gpu.SetFilter(scene.filter))
-        DrawFilter(target, size);
+        DrawFilter(size);
 }
 
 void Painter::DrawCanvases(const Camera* camera, Vec2 size)
@@ -432,7 +429,7 @@ void Painter::DrawStream(Stream& from, bool isWorld)
     glDepthMask(true);
 }
 
-void Painter::DrawFilter(GLuint target, glm::ivec2 size)
+void Painter::DrawFilter(glm::ivec2 size)
 {
     glActiveTexture(GL_TEXTURE2);
     if (const glm::ivec3 wanted(size, smooth.Format()); filteredKind != wanted) {
@@ -444,8 +441,8 @@ void Painter::DrawFilter(GLuint target, glm::ivec2 size)
     if (!smooth.End(filteredFrame)) {
         glBindTexture(GL_TEXTURE_2D, filtered);
         glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, size.x, size.y);
+        gpu.EndPass();
     }
-    smooth.Begin(target, size.x, size.y);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     gpu.Use(Program::Filter, filtered);

@@ -92,7 +92,7 @@ private:
     void FindLight();
     void LookThrough(const Camera& camera, Vec2 size);
     void BeginPicture(Color background);
-    void DrawMatch(GLuint target, Vec2 size);
+    void DrawMatch(Vec2 size);
     void DrawCanvases(const Camera* camera, Vec2 size);
     bool MakeRoom();
 
@@ -124,7 +124,7 @@ private:
     void DrawShadows();
     void DrawWaves();
     void DrawStream(Stream& stream, bool isWorld);
-    void DrawFilter(GLuint target, glm::ivec2 size);
+    void DrawFilter(glm::ivec2 size);
     void CapturePictures(bool matchOnly);
     void DeliverCaptures();
 

@@ -248,23 +248,39 @@ void Painter::AddImage(const Image& image, const UIRect& rect, const Mat4& place
             // A triangle fan round the middle, from the top through the corners that it passes.
             float side = image.fill == Fill::Clockwise ? 1.0f : -1.0f;
             uint32_t middle = uint32_t(stream.vertices.size());
-            auto add = [&](Vec2 from) {
-                Vec2 share = from * 0.5f + 0.5f;
+            auto add = [&](Vec2 from, uint32_t seen) {
+                Vec2 share = glm::clamp(from * 0.5f + 0.5f, 0.0f, 1.0f);
                 AtlasArea spot = sprite.spot.Part({share.x, 1.0f - share.y}, {1.0f, 1.0f});
                 SetCorner(stream.vertices.emplace_back(), At(place, area.low + share * area.Size()),
-                          spot.left, spot.top, spot.layer, colour);
+                          spot.left, spot.top, spot.layer, seen);
             };
-            add({0.0f, 0.0f});
+            auto onEdge = [side](float round) {
+                float t = round * 2.0f * Pi;
+                Vec2 way(std::sin(t) * side, std::cos(t));
+                return way / std::max(std::abs(way.x), std::abs(way.y));
+            };
+            add({0.0f, 0.0f}, colour);
             constexpr float Corners[] = {0.0f, 0.125f, 0.375f, 0.625f, 0.875f, 1.0f};
             for (int i = 0; i < 6; ++i) {
-                float t = std::min(Corners[i], amount) * 2.0f * Pi;
-                Vec2 way(std::sin(t) * side, std::cos(t));
-                add(way / std::max(std::abs(way.x), std::abs(way.y)));
+                add(onEdge(std::min(Corners[i], amount)), colour);
                 if (i > 0)
                     stream.Triangle(middle, middle + uint32_t(i), middle + uint32_t(i) + 1);
                 if (Corners[i] >= amount)
                     break;
             }
+            // Its two straight sides fade out over a pixel, so that they are smooth without antialiasing.
+            const Vec2 pixel = 2.0f / (area.Size() * glm::length(Vec3(place[0])) * pixelsPerUnit);
+            auto fade = [&](uint32_t corner, Vec2 end, float way) {
+                uint32_t outer = uint32_t(stream.vertices.size());
+                Vec2 out = Normalized(Vec2(end.y, -end.x)) * way * pixel;
+                add(out, colour & 0xffffffu);
+                add(end + out, colour & 0xffffffu);
+                stream.Triangle(middle, corner, outer + 1);
+                stream.Triangle(middle, outer + 1, outer);
+            };
+            uint32_t last = uint32_t(stream.vertices.size()) - 1;
+            fade(middle + 1, onEdge(0.0f), -side);
+            fade(last, onEdge(amount), side);
             return;
         }
         break;

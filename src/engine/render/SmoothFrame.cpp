@@ -20,11 +20,12 @@ void SmoothFrame::Begin(GLuint into, int width, int height)
         Make(width, height);
     }
     gpu.DrawInto(frame ? frame : target, wide, high);
+    hasBegun = true;
 }
 
 bool SmoothFrame::End(GLuint into)
 {
-    if (!frame)
+    if (!std::exchange(hasBegun, false) || !frame)
         return false;
     // The depth must be invalidated before the copy, which ends the pass. Otherwise the graphics chips of
     // phones and of the Raspberry Pi would write it to memory.
@@ -45,9 +46,10 @@ void SmoothFrame::Copy(GLuint into)
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
         glBlitFramebuffer(0, 0, wide, high, 0, 0, wide, high, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     };
-    if (plainFrame)
+    const bool needsPlain = plainFrame && into == target;
+    if (needsPlain)
         copy(frame, plainFrame);
-    copy(plainFrame ? plainFrame : frame, into);
+    copy(needsPlain ? plainFrame : frame, into);
 }
 
 void SmoothFrame::Make(int width, int height)

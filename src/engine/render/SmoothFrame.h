@@ -11,8 +11,9 @@ public:
     SmoothFrame& operator=(const SmoothFrame&) = delete;
 
     void Begin(GLuint into, int width, int height);
-    // Copies the picture, but not its depth, to this framebuffer. Returns false without antialiasing: then
-    // the picture is only in the framebuffer given to Begin.
+    // Copies the picture, but not its depth, to this framebuffer. What follows is drawn directly into the
+    // framebuffer given to Begin. Returns false if the picture already is there: without antialiasing, or if
+    // it has ended before.
     bool End(GLuint into);
     GLenum Format() const { return format; } // must also be the format of other framebuffers given to End
 
@@ -28,4 +29,5 @@ private:
     GLuint plainFrame = 0, plain = 0;
     int wide = 0, high = 0;
     GLenum format = 0;
+    bool hasBegun = false;
 };
