@@ -1,8 +1,8 @@
 #include "arena/GoldenTotem.h"
 
 #include "core/GameManager.h"
-#include "core/Roster.h"
 #include "engine/animation/Easing.h"
+#include "fighters/Player.h"
 #include "settings/SettingsManager.h"
 
 COMPONENT(GoldenTotem)
@@ -14,12 +14,6 @@ constexpr float faintGlow = 0.2478f; // the sRGB value of 5 % light
 Color Times(Color colour, float factor)
 {
     return {colour.r * factor, colour.g * factor, colour.b * factor, colour.a};
-}
-
-Color ColorOfSlot(int characterID)
-{
-    auto& colors = Roster::characterColors;
-    return colors[size_t(std::clamp(characterID, 0, int(colors.size()) - 1))][0];
 }
 
 } // namespace
@@ -59,14 +53,16 @@ void GoldenTotem::UpdateFillPositions()
     fill->SetLocalPosition({0.0f, 0.0f, -0.5f * totemFill.fillAmount});
 }
 
-void GoldenTotem::SetPlayerTime(int characterID, float playerTime, float playerGoal)
+void GoldenTotem::SetPlayerTime(const Player& holder, float playerTime, float playerGoal)
 {
+    if (totemFill.fillAmount > 1.0f)
+        return; // online, the holder may keep the disc for a moment after the end
     float share = Clamp01(playerTime / playerGoal);
     float before = totemFill.fillAmount;
     totemFill.fillAmount = playerTime == 0.0f ? 0.0f : Lerp(before, share, 10.0f * GameClock().delta);
-    Color colour = ColorOfSlot(characterID);
+    Color colour = holder.CharacterColor();
     if (Renderer* renderer = totemFill.renderer) {
-        if (characterID != lastCharacterID) {
+        if (holder.playerID != lastPlayerID) {
             renderer->SetColor("_Color", colour);
             renderer->SetColor("_EmissionColor", Color());
             flashTargetColor = Times(colour, faintGlow);
@@ -77,21 +73,25 @@ void GoldenTotem::SetPlayerTime(int characterID, float playerTime, float playerG
             renderer->SetColor("_Color", Times(colour, 1.0f - pulse + pulse * wave));
         }
     }
-    lastCharacterID = characterID;
+    lastPlayerID = holder.playerID;
     UpdateFillPositions();
 }
 
-void GoldenTotem::WinRound(int characterID)
+void GoldenTotem::WinRound(const Player& winner)
 {
+    Color colour = winner.CharacterColor();
     if (winPFX) {
         winPFX->SetActive(true);
         if (auto* burst = winPFX->Get<Particles>())
-            burst->SetStartColor(ColorOfSlot(characterID), true);
+            burst->SetStartColor(colour, true);
     }
     totemFill.fillAmount = 1.012f;
     UpdateFillPositions();
-    if (totemFill.renderer)
+    if (totemFill.renderer) {
+        totemFill.renderer->SetColor("_Color", colour);
         totemFill.renderer->SetColor("_EmissionColor", Color());
+    }
+    flashTargetColor = Times(colour, faintGlow);
     flashTimer = flashDuration;
 }
 

@@ -1,9 +1,11 @@
-// A totem for rounds with the golden disc; in other game modes it removes itself. It could show how long a
-// player has held the disc, but stays empty, because nothing calls SetPlayerTime and WinRound yet.
+// A totem for rounds with the golden disc; in other game modes it removes itself. It fills up with the
+// holder's colour: when it is full, the holder has won the round.
 #pragma once
 
 #include "engine/render/Particles.h"
 #include "engine/render/Renderer.h"
+
+class Player;
 
 class GoldenTotem : public Component {
 public:
@@ -12,19 +14,19 @@ public:
 
     void InitColors();
     void UpdateFillPositions();
-    void SetPlayerTime(int characterID, float playerTime, float playerGoal);
-    void WinRound(int characterID);
+    void SetPlayerTime(const Player& holder, float playerTime, float playerGoal); // called in each frame
+    void WinRound(const Player& winner);
 
     struct GoldenTotemFill {
         Ref<GameObject> transform;
         Ref<Renderer> renderer;
-        float fillAmount = 0.0f;
+        float fillAmount = 0.0f; // 0 to 1, and more than 1 once a player has won
     };
 
     Ref<GameObject> fillTransform, winPFX;
     Ref<Particles> fillPFX;
     GoldenTotemFill totemFill;
-    int lastCharacterID = -1;
+    int lastPlayerID = -1;
     Color flashTargetColor;
     float flashTimer = 0.0f;
     static constexpr float flashDuration = 0.3f;

@@ -4,6 +4,7 @@
 #include "arena/ExpressiveObstacle.h"
 #include "arena/FallingFloor.h"
 #include "arena/FoliagePatch.h"
+#include "arena/GoldenTotem.h"
 #include "arena/MovingFloor.h"
 #include "arena/MovingObstacle.h"
 #include "arena/Switch.h"
@@ -80,6 +81,7 @@ void Level::CollectParts()
     allFallingFloors = AllBelow<FallingFloor>(root);
     allInteractiveObstacles = AllBelow<InteractiveObstacle>(root);
     allCameraMagnets = AllBelow<CameraMagnet>(root);
+    goldenTotem = root.GetInChildren<GoldenTotem>();
 
     std::vector<GameObject*> fighters;
     for (Player* player : GameManager::Instance().players)

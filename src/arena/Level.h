@@ -13,6 +13,7 @@ class CameraMagnet;
 class FallingFloor;
 class FoliagePatch;
 class GoldenDiscPosition;
+class GoldenTotem;
 class InteractiveObstacle;
 class MovingFloor;
 class MovingObstacle;
@@ -68,6 +69,7 @@ public:
     std::vector<Ref<FallingFloor>> fallingFloorPlaylist; // the last one falls first
     std::vector<Ref<InteractiveObstacle>> allInteractiveObstacles;
     std::vector<Ref<CameraMagnet>> allCameraMagnets;
+    Ref<GoldenTotem> goldenTotem; // null in most levels
 
     bool isTutorialLevel = false;
     bool isFallingApart = false;

@@ -4,6 +4,7 @@
 
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
+#include "arena/GoldenTotem.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/Scoreboard.h"
@@ -15,10 +16,18 @@
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 
-void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool /*isHoldingGoldenDisc*/)
+static GoldenTotem* FindTotem()
+{
+    const Level* level = LevelManager::Instance().level;
+    return level ? level->goldenTotem : nullptr;
+}
+
+void GameManager::UpdateGoldenDiscScore(Player& player, float playerScore, bool isHoldingGoldenDisc)
 {
     if (SettingsManager::Instance().matchType != MatchType::GoldenDisc || gameState != GameState::Playing)
         return;
+    if (GoldenTotem* totem = isHoldingGoldenDisc ? FindTotem() : nullptr)
+        totem->SetPlayerTime(player, playerScore, goldenGoalScore);
     // Online the server decides who wins.
     if (playerScore >= goldenGoalScore && !ServerConfig::ins.mRemoteMode)
         AddGoldenDiscPoint(player);
@@ -30,6 +39,20 @@ void GameManager::AddGoldenDiscPoint(Player& winningPlayer)
     gameState = GameState::TransitionOut;
     Start(EndGoldenDiscRound(winningPlayer));
     winningPlayer.WinMatch();
+    if (GoldenTotem* totem = FindTotem())
+        totem->WinRound(winningPlayer);
+}
+
+// Shows the winner of a round that the server has ended: the player who has held the golden disc for the
+// longest time.
+void GameManager::ShowServersGoldenWinner()
+{
+    const Player* winner = nullptr;
+    for (const Player* player : players)
+        if (player && player->goldenHoldTime > (winner ? winner->goldenHoldTime : 0.0f))
+            winner = player;
+    if (GoldenTotem* totem = winner ? FindTotem() : nullptr)
+        totem->WinRound(*winner);
 }
 
 Sequence GameManager::EndGoldenDiscRound(Ref<Player> winningPlayer)

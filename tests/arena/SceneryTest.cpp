@@ -177,15 +177,16 @@ TEST_F(Scenery, TheTotemShowsTheHoldersProgressAndVictory)
     settings.matchType = MatchType::GoldenDisc;
     Begin("+ Ground size=40,24\n+ Totem name=Totem at=0,0");
     GoldenTotem& totem = Part<GoldenTotem>("Totem");
+    Player& holder = AddFighter({5.0f, 0.0f});
     for (int frame = 0; frame < 120; ++frame) {
-        totem.SetPlayerTime(1, 5.0f, 10.0f);
+        totem.SetPlayerTime(holder, 5.0f, 10.0f);
         Run(1.0 / 60.0);
     }
     EXPECT_NEAR(totem.totemFill.fillAmount, 0.5f, 0.01f);
     EXPECT_TRUE(totem.fillTransform->IsActive());
-    totem.SetPlayerTime(1, 0.0f, 10.0f);
+    totem.SetPlayerTime(holder, 0.0f, 10.0f);
     EXPECT_FALSE(totem.fillTransform->IsActive());
-    totem.WinRound(1);
+    totem.WinRound(holder);
     EXPECT_TRUE(totem.fillTransform->IsActive() && totem.winPFX->IsActive());
 }
 

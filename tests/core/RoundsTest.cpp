@@ -1,4 +1,5 @@
 #include "arena/AudioManager.h"
+#include "arena/GoldenTotem.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "arena/Plant.h"
@@ -422,6 +423,32 @@ TEST_F(Rounds, TheGoldenDiscIsWonByHoldingItOrByKillsAsTheRulesSay)
             Run(3.0);
         }
         EXPECT_EQ(Points(0), 1);
+        runner->Leave();
+    }
+}
+
+TEST_F(Rounds, TheTotemFillsUpForTheHolderOfTheGoldenDiscAndShowsTheWinner)
+{
+    for (bool isEndedByServer : {false, true}) {
+        MatchPlan plan = Plan(3, GameMode::golden);
+        plan.level = "Chopping_Board";
+        Begin(plan);
+        const GoldenTotem& totem = *LevelManager::Instance().level->goldenTotem;
+        const float& filling = totem.totemFill.fillAmount;
+        Run(1.0);
+        EXPECT_EQ(filling, 0.0f);
+        At(1).SetHasGoldenDisc(Player::HoldingGoldenDisc::IsHolding);
+        Run(game.goldenGoalScore / 2.0f);
+        EXPECT_NEAR(filling, 0.5f, 0.05f);
+        EXPECT_FALSE(totem.winPFX->IsActive());
+        if (isEndedByServer)
+            game.CheckGameSettle();
+        else
+            Run(game.goldenGoalScore / 2.0f + 0.1f);
+        Run(0.5);
+        EXPECT_GT(filling, 1.0f);
+        EXPECT_TRUE(totem.winPFX->IsActive());
+        EXPECT_EQ(totem.totemFill.renderer->GetColor("_Color"), At(1).CharacterColor());
         runner->Leave();
     }
 }
