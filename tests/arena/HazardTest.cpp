@@ -1,6 +1,7 @@
 #include "arena/Debris3D.h"
 #include "arena/DecalManager.h"
 #include "arena/DestructableObstacle.h"
+#include "arena/ExpressiveObstacle.h"
 #include "arena/FallingFloor.h"
 #include "arena/MovingDoor.h"
 #include "arena/MovingFloor.h"
@@ -136,6 +137,20 @@ TEST_F(Hazards, ALeverIgnoresHitsRightAfterAFlipOrThroughAWall)
     wall.SetActive(false);
     EXPECT_EQ(flips(3), 1);
     EXPECT_EQ(flips(1), 1);
+}
+
+TEST_F(Hazards, ASlidingWallIsHappyAboutItsLever)
+{
+    Begin("+ Ground size=40,24\n"
+          "+ SlidingWall name=Gate at=0,0\n"
+          "    MovingObstacle positions=(0,0),(5,0)\n"
+          "+ Lever name=Lever at=0,9\n"
+          "    Switch movingObstacles=/Gate Id=1");
+    const auto& face = Part<ExpressiveObstacle>("Gate").currentFacialExpression;
+    Run(0.1);
+    EXPECT_EQ(face, FacialExpression::idle);
+    Part<Switch>("Lever").Activate(nullptr, false);
+    EXPECT_EQ(face, FacialExpression::happy);
 }
 
 TEST_F(Hazards, AOneShotLeverWorksOnlyOnce)

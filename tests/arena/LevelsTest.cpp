@@ -97,9 +97,12 @@ TEST_F(GameLevels, HaveUniqueIdsForObstaclesAndLevers)
         SCOPED_TRACE(asset.path);
         const Level& level = BeginLevel(LevelName(asset));
         std::set<int> scenery, levers;
-        for (const InteractiveObstacle* obstacle : level.allInteractiveObstacles)
+        for (const InteractiveObstacle* obstacle : level.allInteractiveObstacles) {
+            if (!obstacle->gameObject().Is(Tags::InteractiveObstacle))
+                continue; // hits don't affect it: it is a sliding wall
             EXPECT_TRUE(obstacle->Id > 0 && scenery.insert(obstacle->Id).second)
                 << obstacle->gameObject().Name() << " needs an Id of its own, not " << obstacle->Id;
+        }
         for (const Switch* lever : level.allSwitches)
             EXPECT_TRUE((lever->Id > 0 || level.isTutorialLevel) && levers.insert(lever->Id).second)
                 << lever->Id;
