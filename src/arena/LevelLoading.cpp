@@ -172,10 +172,16 @@ void LevelManager::PlaceStartingDiscs()
     size_t count = prefab ? std::min(game.players.size(), level->discSpawnPoints.size()) : 0;
     for (size_t i = 0; i < count; ++i) {
         GameObject* place = level->discSpawnPoints[i];
-        Disc* disc = place ? ObjectPool::Spawn<Disc>(*prefab, place->Position()) : nullptr;
+        Disc* disc =
+            place ? ObjectPool::Spawn<Disc>(*prefab, ToVec3(place->Position2D(), Actor::zPos)) : nullptr;
         if (!disc)
             continue;
         disc->discId = -1 - int(i); // the same on all clients
+        // Online, only the client of the first player in the room simulates it. The others show copies.
+        Player& keeper = **std::ranges::min_element(
+            game.players, {}, [](const Player* player) { return player->PlaceInRoom(); });
+        disc->serverOwner = keeper;
+        disc->isRemote = !keeper.IsControlledHere();
         disc->Init(Disc::Launch{.isDropped = true});
         game.activeDiscs.emplace_back(disc);
     }

@@ -313,7 +313,7 @@ struct Player::Replay {
         if (disc->discId != taken.discId)
             disc->SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, nullptr);
         disc->SyncState(taken.movement, taken.position);
-        disc->isRemote = true; // until now, each client has simulated the level's own discs
+        disc->isRemote = true; // this client may have simulated it until now
         Collider* volume = disc->projectileCollider;
         switch (taken.type) {
         case PickType::PickedUp:

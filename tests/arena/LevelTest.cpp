@@ -7,6 +7,7 @@
 #include "engine/render/Shape.h"
 #include "settings/MatchSettings.h"
 #include "tests/arena/ArenaFixture.h"
+#include "throwables/Disc.h"
 #include "throwables/Powerup.h"
 
 #include <gmock/gmock.h>
@@ -58,6 +59,22 @@ TEST_F(Arena, DetectsPositionsOutOfBounds)
     EXPECT_FALSE(levels.IsCloseToBoundaryEdge({15.9f, 0.0f}));
     level.allowPlayersOutOfBounds = true;
     EXPECT_TRUE(levels.IsInBounds({100.0f, 0.0f}));
+}
+
+TEST_F(Arena, BeginsWithAtMostOneLyingDiscForEachFighter)
+{
+    AddFighter({-15.0f, 0.0f});
+    AddFighter({15.0f, 0.0f});
+    Begin("+ Ground size=40,24\n"
+          "+ DiscSpawnPoint at=-2,0\n"
+          "+ DiscSpawnPoint at=2,0\n"
+          "+ DiscSpawnPoint at=0,5");
+    ASSERT_EQ(game.activeDiscs.size(), 2u);
+    const Player& taker = AddFighterInPlay({-2.0f, 0.0f});
+    Run(0.1);
+    EXPECT_EQ(taker.HasDiscs(), 2);
+    ASSERT_EQ(game.activeDiscs.size(), 1u);
+    EXPECT_EQ(game.activeDiscs[0]->Position2D(), Vec2(2.0f, 0.0f));
 }
 
 TEST_F(Arena, RespawnsFightersFarFromOthers)

@@ -113,7 +113,7 @@ TEST_F(GameLevels, HaveOpponentsStartOnOppositeSides)
 {
     settings.teamMatch = true; // keeps the spawn points in order
     for (int i = 0; i < 6; ++i)
-        AddFighter({float(i), 0.0f});
+        AddFighter({float(i), 40.0f}); // where they can't take a disc of the level
     for (const LevelAsset& asset : all) {
         std::string name = LevelName(asset);
         SCOPED_TRACE(name);
