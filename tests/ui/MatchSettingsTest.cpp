@@ -4,6 +4,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/Toggle.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
@@ -129,6 +130,35 @@ TEST_F(ModeChoice, ChoosingTheBotDifficultyOpensTheNextPage)
     world.Run(0.5);
     EXPECT_EQ(ui.GetCurrentMenu(), &lobby);
     EXPECT_EQ(lobby.GetNumBotUIPlayers(), 0) << "the bots must be removed";
+}
+
+TEST_F(ModeChoice, TheHardestBotsCanBeSwitchedOnAndOff)
+{
+    settings.botDifficulty = BotDifficulty::easy;
+    settings.numBots = 2;
+    Open(false, 2);
+    for (auto by : {Person::By::Finger, Person::By::Keys, Person::By::Pad}) {
+        Person person(world, by);
+        world.Run(5.0); // the banner for a new pad closes
+        if (by != Person::By::Finger)
+            person.Push(Way::Up); // the first press after a touch only shows the focus
+        for (auto expected : {BotDifficulty::impossible, BotDifficulty::easy}) {
+            EXPECT_TRUE(person.Press("Switch")) << NameOf(by);
+            EXPECT_EQ(settings.botDifficulty, expected) << NameOf(by);
+        }
+    }
+    menu.hardestBots->Set(true);
+    menu.OnClickBack();
+    EXPECT_EQ(lobby.difficulties->chosen, int(BotDifficulty::impossible)) << "none of its three is marked";
+    lobby.difficulties->Choose(int(BotDifficulty::medium));
+    ui.PushMenu(menu, false);
+    EXPECT_FALSE(menu.hardestBots->isOn);
+    EXPECT_TRUE(menu.hardestBots->gameObject().IsActive());
+
+    menu.OnClickBack();
+    settings.numBots = 0;
+    ui.PushMenu(menu, false);
+    EXPECT_FALSE(menu.hardestBots->gameObject().IsActive());
 }
 
 TEST_F(ModeChoice, WithoutPlayersItStaysOpen)

@@ -272,6 +272,8 @@ void UIMenuLobby::UpdateBotSliders()
         numBots->text = bots > 0 ? std::to_string(bots) +
                                        Localization::Text(bots == 1 ? "UI_Bot_OneBot" : "UI_Bot_BotNum")
                                  : Localization::Text("UI_Bot_NoRobot");
+    // The match settings have a harder difficulty, for which none of these is marked.
+    difficulties->Choose(int(SettingsManager::Instance().botDifficulty), false);
     RefreshView();
 }
 

@@ -8,6 +8,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LocalizedText.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/Toggle.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
 #include "online/PlayerManager.h"
@@ -82,6 +83,9 @@ void UIMenuMatchSettings::Init()
     ZoomInWrapper();
     InitNewButtons();
     backButton->SetActive(!IsOnline());
+    const SettingsManager& settings = SettingsManager::Instance();
+    hardestBots->gameObject().Parent()->SetActive(settings.numBots > 0);
+    hardestBots->Set(settings.botDifficulty == BotDifficulty::impossible, false);
     if (IsOnline()) {
         // The menu has opened by itself, so the next presses may still be meant for the lobby: ignore them.
         World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
@@ -308,6 +312,14 @@ void UIMenuMatchSettings::UIResponse_BotDifficulty(int difficulty)
 {
     SettingsManager::Instance().SelectBotDifficulty(difficulty);
     GoToNextSetting();
+}
+
+void UIMenuMatchSettings::OnSwitchHardestBots(bool isOn)
+{
+    BotDifficulty& difficulty = SettingsManager::Instance().botDifficulty;
+    if (isOn)
+        usualDifficulty = difficulty;
+    difficulty = isOn ? BotDifficulty::impossible : usualDifficulty;
 }
 
 void UIMenuMatchSettings::ApplyMode(GameMode mode)

@@ -3,6 +3,7 @@
 // when the match begins.
 #pragma once
 
+#include "protocol/BotDifficulty.h"
 #include "protocol/GameMode.h"
 #include "protocol/MatchType.h"
 #include "ui/framework/UIMenuBase.h"
@@ -10,6 +11,7 @@
 
 class Image;
 class Text;
+class Toggle;
 class UIMatchSettingPlayer;
 class UIMenuLobby;
 struct Actor_SyncGameState_Ntt;
@@ -45,6 +47,8 @@ public:
     void GoToLobby();
     void UIResponse_Proceed() { GoToNextSetting(); }
     void UIResponse_BotDifficulty(int difficulty);
+    // Chooses the hardest bots, which the lobby doesn't offer, or returns to the difficulty chosen before.
+    void OnSwitchHardestBots(bool isOn);
     void UIResponse_Modifiers() { GoToMatchSettingModule(MatchSetting::Modifiers); }
 
     void UIResponse_DeathMatch();
@@ -58,6 +62,8 @@ public:
     bool isUsingModifiers = false;
     Ref<GameObject> modes; // contains a card for each mode
     Ref<GameObject> fightButton, backButton;
+    Ref<Toggle> hardestBots; // its parent has its label, and is shown only if there are bots
+    BotDifficulty usualDifficulty = BotDifficulty::medium; // while it is switched off
     std::vector<Ref<Image>> newImages;          // three cards, their three frames, and three vote counters
     std::vector<Ref<GameObject>> newTexts;      // a description of each mode
     std::vector<Ref<GameObject>> selectButtons; // vote counters, shown online only
@@ -70,10 +76,10 @@ public:
     std::vector<Ref<UIMatchSettingPlayer>> uiPlayersLeft, uiPlayersRight;
 
     FIELDS_AFTER(UIMenuBase, UIMenuMatchSettings, matchSettingModules, isUsingModifiers, modes, fightButton,
-                 backButton, newImages, newTexts, selectButtons, voteTexts, textShowTime, textTeamTime,
-                 uiPlayersLeft, uiPlayersRight)
+                 backButton, hardestBots, newImages, newTexts, selectButtons, voteTexts, textShowTime,
+                 textTeamTime, uiPlayersLeft, uiPlayersRight)
     OPERATIONS_AFTER(UIMenuBase, UIMenuMatchSettings, OnClickMode, OnClickBack, OnClickToFight, GoToLobby,
-                     UIResponse_Proceed, UIResponse_BotDifficulty, UIResponse_Modifiers)
+                     UIResponse_Proceed, UIResponse_BotDifficulty, OnSwitchHardestBots, UIResponse_Modifiers)
 
 private:
     void InitNewButtons();
