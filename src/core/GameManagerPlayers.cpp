@@ -107,8 +107,9 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     if (hasBanner)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
 
+    // A player who is alone keeps the fighter: only a pad could take it back.
     bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;
-    if (isAway && settings.GameOptions.conventionMode && !settings.trailerMode) {
+    if (isAway && settings.GameOptions.conventionMode && !settings.trailerMode && settings.numPlayers > 1) {
         Log::Info("too many rounds since last input");
         player->DropInAI();
         co_await WaitInOpening(2.0f);

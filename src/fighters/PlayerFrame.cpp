@@ -126,10 +126,12 @@ void Player::OnStep()
     }
 }
 
-// In convention mode, a bot replaces a player who has left during the tutorial.
+// In convention mode, a bot replaces a player who has left during the tutorial, so that the others needn't
+// wait.
 void Player::ReplaceIdlePlayer(float passed)
 {
-    if (!dropInAIOnTimeOut || !SettingsManager::Instance().GameOptions.conventionMode ||
+    const SettingsManager& settings = SettingsManager::Instance();
+    if (!dropInAIOnTimeOut || !settings.GameOptions.conventionMode || settings.numPlayers < 2 ||
         !GameManager::IsInPlay())
         return;
     playerInput->timeSinceLastInputReceived += passed;
@@ -137,6 +139,7 @@ void Player::ReplaceIdlePlayer(float passed)
     if (level && level->isTutorialLevel && !hasCompletedTutorial &&
         playerInput->timeSinceLastInputReceived > 20.0f) {
         Log::Info("Spent too long in tutorial");
+        dropInAIOnTimeOut = false;
         DropInAI();
     }
 }
