@@ -785,6 +785,60 @@ TEST_F(Overlays, ConventionModeShowsADemoMatchUntilAPress)
     EXPECT_TRUE(ui.IsCurrent(MenuType::Lobby));
 }
 
+// Otherwise the screen at an exhibition would wait for a player who has gone.
+TEST_F(Overlays, ConventionModeShowsDemoMatchesWhereverAPlayerHasLeft)
+{
+    settings.GameOptions.conventionMode = true;
+    const auto beginMatch = [&] {
+        MatchPlan plan;
+        plan.hasHuman = true;
+        Begin(plan);
+    };
+    const std::pair<const char*, std::function<void()>> places[]{
+        {"lobby", [] {}},
+        {"options", [&] { ui.AddOverlayMenu(ui.GetMenu(MenuType::Options)); }},
+        {"match", beginMatch},
+        {"pause",
+         [&] {
+             beginMatch();
+             ui.Pause(nullptr);
+         }},
+        {"tutorial",
+         [&] {
+             settings.GameOptions.teachMode = true;
+             ui.Start(ui.StartTeach());
+             RunTo(GameState::Playing);
+         }},
+    };
+    for (const auto& [place, open] : places) {
+        SCOPED_TRACE(place);
+        open();
+        RunUntil([&] { return settings.showcaseMode; }, 65.0);
+        RunTo(GameState::Playing);
+        EXPECT_EQ(game.players.size(), 4u);
+        ui.ExitShowcase();
+    }
+}
+
+TEST_F(Overlays, OnlyAPlayerWhoComesInterruptsADemoMatch)
+{
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(5.0);
+    ui.StartShowcase();
+    RunTo(GameState::Playing);
+    EXPECT_FALSE(ui.FindMenu(MenuType::Game)->IsOpen()) << "nobody needs the touch controls";
+    ui.ShowToast(ToastType::IdolTips, "I follow you", 10.0f);
+    input.PadDisconnected(1); // it switches itself off
+    Run(0.5);
+    EXPECT_FALSE(Shows(MenuType::Toast) || Shows(MenuType::Alert));
+    EXPECT_EQ(game.gameState, GameState::Playing);
+    input.PadConnected(2, "pad", "A pad", false);
+    Run(0.5);
+    EXPECT_FALSE(settings.showcaseMode);
+    EXPECT_TRUE(ui.IsMenu(ui.FindMenu(MenuType::Lobby)));
+}
+
 TEST_F(Overlays, PressingStartAsADemoMatchBeginsCancelsIt)
 {
     ui.PopAllMenus();

@@ -327,6 +327,11 @@ void UIManager::AssignAllPlayersToEventSystem()
 
 void UIManager::OnControllersChanged(bool isConnected)
 {
+    if (SettingsManager::Instance().showcaseMode) {
+        if (!isConnected) // a pad that nobody uses switches itself off
+            return;
+        ExitShowcase();
+    }
     if (auto* lobby = As<UIMenuLobby>(FindMenu(MenuType::Lobby)))
         lobby->OnControllersChanged();
     const UIMenuBase* current = GetCurrentMenu();

@@ -117,7 +117,9 @@ public:
     Ref<Particles> buttonSubmitPFX;
     std::vector<std::string> switchJoysticks; // GUIDs of pads that vibrate too strongly
 
-    static constexpr float idleTimeBeforeShowcase = 20.0f; // seconds
+    // Seconds without a press until a demo match starts: in the first menus, and during a match or in other
+    // menus, to which somebody may come back.
+    static constexpr float idleTimeBeforeShowcase = 20.0f, idleTimeBeforeLeaving = 60.0f;
     // Seconds for which presses are ignored when a menu opens unexpectedly. They were meant for what the
     // player saw before.
     static constexpr float unexpectedMenuDelay = 0.6f;
@@ -149,6 +151,7 @@ private:
     void IgnorePressesIfShared() const;
     void ReportExit() const;
     void RunIdleTimer();
+    void ReturnToLobby();
     void ListenForBack();
     void OnNetDisconnect();
     void OnKicked();

@@ -35,7 +35,7 @@ void UIManager::ShowToast(ToastType typeId, const std::string& tips, float autoT
                           std::function<void()> closeCall)
 {
     auto* toast = GetMenu<UIMenuToast>(MenuType::Toast);
-    if (!toast)
+    if (!toast || SettingsManager::Instance().showcaseMode) // nobody is there to read it
         return;
     toast->isPassive |= AreKeysForPlay(); // the fighters must not miss a frame of input
     AddOverlayMenu(toast);

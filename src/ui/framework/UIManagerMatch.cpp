@@ -37,23 +37,18 @@
 #include "ui/framework/UIMenuToast.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/screens/UIMenuRoundEnd.h"
+#include "ui/screens/UIMenuSplash.h"
 #include "ui/screens/UIMenuUnlocked.h"
 #include "ui/widgets/UIEventSystemPlayerSwapper.h"
 
 namespace {
 
-// Whether somebody has touched the screen or pressed a key or button that ends a demo match.
-bool IsAnythingPressed(InputMapping& input)
+// Whether somebody touches the screen, or has pressed any key or button.
+bool IsAnythingPressed()
 {
-    const std::vector<InputPlayer>& players = input.Players();
-    return !World::Current().Get<Touches>().Held().empty() || input.WasKeyPressed(Key::Escape) ||
-           input.WasKeyPressed(Key::Space) || input.WasKeyPressed(Key::Return) ||
-           std::any_of(players.begin(), players.end(), [](const InputPlayer& player) {
-               return player.GetButtonDown(SettingsManager::Action_ID_Start) ||
-                      player.GetButtonDown(SettingsManager::Action_ID_Dash) ||
-                      player.GetButtonDown(SettingsManager::Action_ID_Swipe) ||
-                      player.GetButtonDown(SettingsManager::Action_ID_Throw);
-           });
+    World& world = World::Current();
+    return !world.Get<Touches>().Held().empty() ||
+           world.Get<InputMapping>().SystemPlayer().GetAnyButtonDown();
 }
 
 // Returns the player who presses "Start" while their fighter is inactive, for example in a tie-breaker
@@ -286,7 +281,7 @@ void UIManager::ListenForBack()
     InputMapping& input = World::Current().Get<InputMapping>();
     const Touches& touches = World::Current().Get<Touches>();
     if (settings.showcaseMode && GameManager::Instance().gameState != GameState::Paused) {
-        if (GameManager::IsInPlay() && IsAnythingPressed(input))
+        if (IsAnythingPressed())
             ExitShowcase();
         return;
     }
@@ -325,20 +320,42 @@ void UIManager::RunDevelopersKeys()
     }
 }
 
-// In convention mode, starts a demo match when the main menu hasn't been touched for a while.
+// In convention mode, starts a demo match when nobody has pressed anything for a while.
 void UIManager::RunIdleTimer()
 {
-    if (!SettingsManager::Instance().GameOptions.conventionMode)
+    const SettingsManager& settings = SettingsManager::Instance();
+    if (!settings.GameOptions.conventionMode || settings.showcaseMode)
         return;
     if (std::exchange(skipIdleFrame, false))
         return;
-    World& world = World::Current();
-    bool isTouched =
-        world.Get<InputMapping>().SystemPlayer().GetAnyButtonDown() || !world.Get<Touches>().Held().empty();
-    if (!IsCurrent(MenuType::Main) || isTouched)
+    if (IsAnythingPressed())
         idleTimer = 0.0f;
-    else if ((idleTimer += GameClock().realDelta) > idleTimeBeforeShowcase)
+    const auto* title = As<UIMenuSplash>(FindMenu(MenuType::Splash));
+    const auto* lobby = As<UIMenuLobby>(FindMenu(MenuType::Lobby));
+    const bool isInLobby = lobby && IsCurrent(MenuType::Lobby);
+    const bool isSearching = isInLobby && lobby->view == UIMenuLobby::View::Waiting;
+    if (isSearching || IsMatchStarting() || (title && title->IsLoading()))
+        return;
+    idleTimer += GameClock().realDelta;
+    const bool isFirstMenu = IsCurrent(MenuType::Splash) || IsCurrent(MenuType::Main) ||
+                             (isInLobby && lobby->view == UIMenuLobby::View::Main);
+    if (idleTimer > (isFirstMenu ? idleTimeBeforeShowcase : idleTimeBeforeLeaving)) {
+        if (!isFirstMenu)
+            ReturnToLobby();
         StartShowcase();
+    }
+}
+
+// Leaves what the last player has left: a match, a party, or other menus.
+void UIManager::ReturnToLobby()
+{
+    ServerConfig& server = ServerConfig::ins;
+    if (server.mRemoteMode && !GameManager::Instance().players.empty())
+        LoginHelper::LeaveGame();
+    if (auto* lobby = As<UIMenuLobby>(FindMenu(MenuType::Lobby)))
+        lobby->LeaveRoom();
+    server.mAgainMatchGame = true; // the lobby opens without its advert
+    QuitMatch(false, 0);
 }
 
 void UIManager::StartShowcase()
@@ -367,6 +384,7 @@ void UIManager::StartShowcase()
 void UIManager::ExitShowcase()
 {
     SettingsManager::Instance().botDifficulty = BotDifficulty::easy;
+    ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
     QuitMatch(false, 0);
 }
 

@@ -114,10 +114,9 @@ Sequence UIManager::OpenRound()
     }
     while (GameManager::Instance().gameState == GameState::Paused)
         co_await NextFrame();
-    if (UIMenuBase* touchControls = GetMenu(MenuType::Game)) {
+    if (UIMenuBase* touchControls = settings.showcaseMode ? nullptr : GetMenu(MenuType::Game))
         PushMenu(*touchControls, false);
-        co_await GameManager::Instance().WaitInOpening(duration);
-    }
+    co_await GameManager::Instance().WaitInOpening(duration);
 }
 
 Sequence UIManager::ShowInstructions()
@@ -151,7 +150,7 @@ Sequence UIManager::Teach()
         co_await ShowInstructions();
     }
     // Players who left the tutorial match early are now in a level without a spawn area to point at.
-    if (settings.GameOptions.showArrow && SpawnArea::OfFirstPlayer().center) {
+    if (settings.GameOptions.showArrow && !settings.showcaseMode && SpawnArea::OfFirstPlayer().center) {
         AddOverlayMenu(GetMenu(MenuType::Arrow));
         settings.ChangeOptions().showArrow = false;
     }

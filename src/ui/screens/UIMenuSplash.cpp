@@ -124,7 +124,7 @@ void UIMenuSplash::ShowProgress()
     if (sliderProgress)
         sliderProgress->gameObject().Parent()->SetActive(load == Load::Running);
     for (GameObject* button : btns)
-        SetInteractable(button, load == Load::Done && !tutorialStart.IsRunning());
+        SetInteractable(button, !IsLoading());
 }
 
 void UIMenuSplash::SetProgress(float percent, const std::string& text)

@@ -22,6 +22,8 @@ public:
     void UIResponse_Begin();     // opens the main menu
     void UIResponse_StartOne();  // opens the lobby for local play
     void UIResponse_StartMore(); // opens the lobby, for online play if logged in
+    // Whether the game or the tutorial match is still being loaded, so that no other match can start.
+    bool IsLoading() const { return load != Load::Done || tutorialStart.IsRunning(); }
 
     Ref<GameObject> logo, buttonPrompt;
     Ref<Animator> splashCameraAnimator, logoAnimator; // each with a trigger "Go"
