@@ -1,8 +1,10 @@
 #include "engine/ui/DropDown.h"
 
 #include "engine/data/Localization.h"
+#include "engine/device/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/Selection.h"
 
 COMPONENT(DropDown)
@@ -85,12 +87,29 @@ void DropDown::Open()
     list->Get<UIRect>()->UpdatePosition();
     list->SetParent(&canvas->gameObject());
     gameObject().SetLocalScale(bouncing);
+    FitFrame();
     if (Touchable* around = list->Get<Touchable>(); around && around->onClick.empty())
         around->onClick.push_back([this] { Close(); });
 
     Selection& selection = World::Current().Get<Selection>();
     selection.NavigateOver(*list, [this] { Close(); });
     selection.SelectFirst(chosen < holder->ChildCount() ? &holder->Child(std::max(chosen, 0)) : nullptr);
+}
+
+// Makes the frame as high as its options, and places it above the control, or as near as the screen allows.
+void DropDown::FitFrame()
+{
+    const UIRect* window = frame ? holder->Parent()->Get<UIRect>() : nullptr;
+    if (!window)
+        return;
+    constexpr float Margin = 20.0f, Gap = 8.0f;
+    holder->Get<Layout>()->Rebuild();
+    const UIRect& around = *list->Get<UIRect>();
+    const float low = around.ScreenToLocal(Vec2(0.0f)).y + Margin;
+    const float high = around.ScreenToLocal(World::Current().Get<Screen>().Size()).y - Margin;
+    const float border = frame->Size().y - window->Size().y;
+    frame->size.y = std::min(holder->Get<UIRect>()->Size().y + border, high - low);
+    frame->position.y = std::clamp(Get<UIRect>()->Size().y * 0.5f + Gap, low, high - frame->size.y);
 }
 
 void DropDown::Close()

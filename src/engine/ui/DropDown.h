@@ -1,5 +1,5 @@
 // Shows the chosen one of several options. A press opens a list of them all. A press beside the list, or the
-// cancel key, closes it.
+// cancel key, closes it. The list can be in a ScrollView, for more options than the screen has room for.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -13,6 +13,7 @@ public:
     Ref<Text> caption;
     Ref<GameObject> list;   // shown while it is open; a press on its Touchable closes it
     Ref<GameObject> holder; // inside the list; gets a copy of `option` for each entry
+    Ref<UIRect> frame;      // around the holder's ScrollView; gets the height that the options need
     TemplateRef option;
     OperationName does; // called with the index of the chosen one
     std::function<void(int)> onChanged;
@@ -27,9 +28,10 @@ public:
     void OnFrame() override;
     void OnSubmit(By by) override;
 
-    FIELDS_AFTER(Control, DropDown, options, isTerms, chosen, caption, list, holder, option, does)
+    FIELDS_AFTER(Control, DropDown, options, isTerms, chosen, caption, list, holder, frame, option, does)
 
 private:
+    void FitFrame();
     std::string TextOf(int index) const;
     uint32_t languageVersion = 0; // Localization::Changes() when the text was set
 };
