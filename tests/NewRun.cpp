@@ -9,6 +9,7 @@
 #include "online/RunForever.h"
 #include "online/ServerConfig.h"
 #include "online/StateAge.h"
+#include "services/PlatformObjectHider.h"
 #include "services/VOLPAntiAddiction.h"
 #include "settings/QualityManager.h"
 
@@ -30,6 +31,7 @@ struct NewRun : testing::EmptyTestEventListener {
         Init::m_init = RunForever::VersionOut = RunForever::NetError = false;
         RunForever::ClearHasWatchAD();
         Utils::ServerTime = Utils::ServerTimeDelta = 0;
+        PlatformObjectHider::current = Platform::Desktop;
         QualityLevelSettings::level = QualityLevelSettings::Level::Low;
         QualityLevelSettings::levelInt = QualityLevelSettings::LevelLowInt;
         Localization::SetLanguage("English");

@@ -4,6 +4,6 @@ COMPONENT(PlatformObjectHider)
 
 void PlatformObjectHider::OnCreated()
 {
-    bool isListed = std::find(platforms.begin(), platforms.end(), android) != platforms.end();
+    bool isListed = std::find(platforms.begin(), platforms.end(), current) != platforms.end();
     gameObject().SetActive(isListed == showOnlyOnPlatforms);
 }

@@ -129,7 +129,7 @@ TEST(SecondPad, ControlsItsFighterAgainOnceThePhoneIsHostAgain)
         EXPECT_FALSE(Friend(phone).playerInput->inputWave) << "the fighter waves while the menu is open";
         ASSERT_TRUE(phone.Press("Options"));
         const GameObject& page =
-            *phone.ui.FindMenu(MenuType::Options)->gameObject().Find("Wrapper/Panel/Home");
+            *phone.ui.FindMenu(MenuType::Options)->gameObject().Find("Wrapper/Panel/Home/List/Content");
         EXPECT_TRUE(page.Find("Hints")->IsActive());
         EXPECT_FALSE(page.Find("Shared")->IsActive())
             << "keyboard sharing must not be changed during a match";

@@ -8,22 +8,26 @@
 TEST(Platform, ObjectsAreShownOnlyOnTheirPlatforms)
 {
     World world;
-    constexpr int windows = 2, phone = PlatformObjectHider::android;
+    constexpr auto phone = Platform::Android, computer = Platform::Desktop;
     struct Case {
         bool showOnly;
-        std::vector<int> platforms;
-        bool isShown;
+        std::vector<Platform> platforms;
+        bool isOnPhone, isOnComputer; // whether it is shown there
     };
-    for (const Case& test : {Case{true, {windows, phone}, true}, Case{false, {windows, phone}, false},
-                             Case{true, {windows}, false}, Case{true, {}, false}, Case{false, {}, true}}) {
-        GameObject& object = GameObject::Create("Banner");
-        object.SetActive(false);
-        auto& hider = object.Add<PlatformObjectHider>();
-        hider.showOnlyOnPlatforms = test.showOnly;
-        hider.platforms = test.platforms;
-        object.SetActive(true);
-        EXPECT_EQ(object.IsActive(), test.isShown);
-    }
+    for (const Case& test : {Case{true, {phone}, true, false}, Case{false, {phone}, false, true},
+                             Case{true, {computer, phone}, true, true}, Case{true, {}, false, false},
+                             Case{false, {}, true, true}})
+        for (auto [platform, isShown] :
+             {std::pair(phone, test.isOnPhone), std::pair(computer, test.isOnComputer)}) {
+            PlatformObjectHider::current = platform;
+            GameObject& object = GameObject::Create("Banner");
+            object.SetActive(false);
+            auto& hider = object.Add<PlatformObjectHider>();
+            hider.showOnlyOnPlatforms = test.showOnly;
+            hider.platforms = test.platforms;
+            object.SetActive(true);
+            EXPECT_EQ(object.IsActive(), isShown);
+        }
 }
 
 TEST(Platform, AwardsUnlockAchievementsOnce)

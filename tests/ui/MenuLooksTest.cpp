@@ -3,6 +3,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextLayout.h"
+#include "services/PlatformObjectHider.h"
 #include "tests/Content.h"
 #include "tests/play/Person.h"
 #include "tests/ui/MenuFaults.h"
@@ -33,7 +34,7 @@ TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)
     std::string language = Localization::CurrentLanguage();
     for (const MenuStage::Shape& shape : MenuStage::shapes) {
         MenuStage stage(shape);
-        for (const std::string& menu : AllMenus()) {
+        const auto check = [&](const std::string& menu) {
             for (const std::string& spoken : Localization::Languages()) {
                 Localization::SetLanguage(spoken);
                 GameObject& shown = stage.Show(menu);
@@ -41,7 +42,12 @@ TEST(MenuLooks, NothingIsCutOffCoveredOrTooSmall)
                     for (const std::string& fault : find(shown))
                         ADD_FAILURE() << menu << ", " << shape.name << ", " << spoken << ": " << fault;
             }
-        }
+        };
+        for (const std::string& menu : AllMenus())
+            check(menu);
+        PlatformObjectHider::current = Platform::Android;
+        check("MenuOptions"); // has other options there
+        PlatformObjectHider::current = Platform::Desktop;
     }
     Localization::SetLanguage(language);
 }

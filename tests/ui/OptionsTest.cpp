@@ -5,9 +5,11 @@
 #include "engine/ui/Selection.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "services/PlatformObjectHider.h"
 #include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "tests/core/MatchFixture.h"
+#include "tests/play/Person.h"
 #include "tests/ui/MenuFaults.h"
 #include "tools/art/SvgDrawer.h"
 #include "ui/framework/MenuType.h"
@@ -56,6 +58,9 @@ TEST_F(Options, AreKeptAfterARestart)
     menu.volumeSlider->Set(7.0f);
     menu.shakeToggle->Set(false);
     menu.slowToggle->Set(true);
+    menu.syncToggle->Set(true);
+    menu.vibrationToggle->Set(false);
+    menu.exhibitionToggle->Set(true);
     menu.qualityToggles->Choose(0);
     menu.dropDown->Choose(0);
     EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
@@ -70,6 +75,9 @@ TEST_F(Options, AreKeptAfterARestart)
     EXPECT_EQ(settings.GameOptions.sfxVolume, 7);
     EXPECT_FALSE(settings.GameOptions.screenShakeEnabled);
     EXPECT_TRUE(settings.GameOptions.enableSlowMo);
+    EXPECT_EQ(settings.GameOptions.graphicsVsync, 1);
+    EXPECT_FALSE(settings.GameOptions.vibrationEnabled);
+    EXPECT_TRUE(settings.GameOptions.conventionMode);
     EXPECT_EQ(Localization::CurrentCode(), "zh-CN");
     EXPECT_EQ(QualityLevelSettings::GetQualitySettingNum(), 0);
 
@@ -90,11 +98,15 @@ TEST_F(Options, AreKeptAfterARestart)
 TEST_F(Options, RestoringDefaultsKeepsKeysLanguageAndTutorialState)
 {
     menu.musicSlider->Set(0.0f);
+    menu.syncToggle->Set(true);
+    menu.exhibitionToggle->Set(true);
     menu.dropDown->Choose(0);
     settings.GameOptions.teachMode = false;
     settings.GameOptions.keyboardOneBindings.Dash = Key::Q;
     menu.UIResponse_RestoreDefault();
     EXPECT_EQ(menu.musicSlider->value, 10.0f);
+    EXPECT_FALSE(menu.exhibitionToggle->isOn);
+    EXPECT_EQ(world.Get<Display>().verticalSync, 0);
     StartAgain();
     EXPECT_EQ(settings.GameOptions.musicVolume, 10);
     EXPECT_FALSE(settings.GameOptions.teachMode);
@@ -132,14 +144,89 @@ TEST_F(Options, CanAllBeChangedByOperationsOfTheMenu)
     EXPECT_EQ(Localization::CurrentLanguage(), "ChineseSimplified");
 }
 
+TEST_F(Options, FollowTheWindowWhateverChangesIt)
+{
+    Display& display = world.Get<Display>();
+    display.resolutions.clear();
+    for (int i = 1; i <= 20; ++i)
+        display.resolutions.push_back({160 * i, 90 * i, 60});
+    display.current = display.resolutions[17];
+    display.mode = settings.GameOptions.graphicsFullscreen = FullScreenMode::Windowed;
+    display.onWindowChanged.Raise(); // as when the player has dragged the window's corner
+    EXPECT_FALSE(menu.fullScreenToggle->isOn);
+    EXPECT_EQ(menu.resolutions->caption->text, "2880 × 1620");
+
+    menu.resolutions->OnSubmit(By::Touch);
+    world.Run(0.5);
+    const GameObject& listed = menu.resolutions->holder->Child(17);
+    EXPECT_EQ(world.Get<Touches>().FindAt(MiddleOf(listed)), listed.Get<Touchable>())
+        << "the list must show the current size";
+    menu.resolutions->holder->Child(16).Get<Control>()->OnSubmit(By::Code);
+    world.Run(0.5);
+    EXPECT_EQ(settings.GameOptions.graphicsResolutionWidth, 2720);
+    EXPECT_FALSE(menu.resolutions->IsOpen());
+
+    menu.fullScreenToggle->Set(true);
+    EXPECT_EQ(settings.GameOptions.graphicsFullscreen, FullScreenMode::FullScreenWindow);
+    menu.fullScreenToggle->Set(false);
+    EXPECT_EQ(settings.GameOptions.graphicsFullscreen, FullScreenMode::Windowed);
+}
+
+TEST_F(Options, KeysMoveFromLineToLine)
+{
+    const auto focus = [this] {
+        const GameObject& selected = *world.Get<Selection>().Selected();
+        return selected.Name() == "Switch" ? selected.Parent()->Name() : selected.Name();
+    };
+    Press(Key::Down); // shows the focus
+    std::vector<std::string> seen;
+    for (int i = 0; i < 6; ++i, Press(Key::Down))
+        seen.push_back(focus());
+    EXPECT_EQ(seen, (std::vector<std::string>{"Music", "Effects", "Low", "Language", "Vibration", "Hints"}));
+    seen.clear();
+    for (Press(Key::Right); seen.size() < 6; Press(Key::Up))
+        seen.push_back(focus());
+    EXPECT_EQ(seen, (std::vector<std::string>{"Slow", "Replays", "Shake", "Keys", "Sync", "Resolution"}));
+    Press(Key::Up);
+    EXPECT_EQ(focus(), "Restore");
+}
+
+TEST_F(Options, AGamepadShowsWhatItsVibrationIsLike)
+{
+    input.PadConnected(1, "pad", "A pad", true);
+    input.PadButtonChanged(1, PadButton::Down, true);
+    world.Run(0.3);
+    float strongest = 0.0f;
+    input.onRumble = [&strongest](int, float strength) { strongest = std::max(strongest, strength); };
+    const Finally restore([this] { input.onRumble = nullptr; });
+    menu.vibrationToggle->Set(false);
+    world.Run(0.2);
+    EXPECT_EQ(strongest, 0.0f);
+    menu.vibrationToggle->Set(true);
+    world.Run(0.2);
+    EXPECT_GT(strongest, 0.0f);
+}
+
+TEST_F(Options, ForWindowsAreHiddenOnPhones)
+{
+    for (Platform platform : {Platform::Desktop, Platform::Android}) {
+        PlatformObjectHider::current = platform;
+        const GameObject& lines =
+            *Template::Find("MenuOptions")->Make().Find("Wrapper/Panel/Home/List/Content");
+        for (const char* line : {"FullScreen", "ResolutionLine", "Sync"})
+            EXPECT_EQ(lines.Find(line)->IsSelfActive(), platform == Platform::Desktop) << line;
+    }
+}
+
 TEST_F(Options, TheHelpLineExplainsTheFocusedOption)
 {
     Selection& selection = world.Get<Selection>();
-    for (auto [option, help] : {std::pair("Freeze/Switch", "Freeze"),
-                                {"Quality/Low", "Quality"},
-                                {"Quality/High", "Quality"},
-                                {"Music", ""}}) {
-        selection.Select(menu.currentOptionsModule->gameObject().Find(option));
+    for (auto [option, help] : {std::pair("Exhibition/Switch", "Exhibition"),
+                                {"QualityLine/Quality/Low", "Quality"},
+                                {"QualityLine/Quality/High", "Quality"},
+                                {"MusicLine/Music", "Music"}}) {
+        selection.Select(
+            menu.currentOptionsModule->gameObject().Find(fmt::format("List/Content/{}", option)));
         std::string shown;
         const GameObject& lines = *menu.currentOptionsModule->gameObject().Find("Help");
         for (int i = 0; i < lines.ChildCount(); ++i)

@@ -5,10 +5,12 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Device.h"
+#include "engine/device/Display.h"
 #include "engine/input/InputMapping.h"
 #include "engine/render/Painter.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/Toggle.h"
 #include "fighters/Emoji.h"
 #include "fighters/Hat.h"
 #include "online/ChatData.h"
@@ -149,6 +151,24 @@ void GatherParty(UIMenuLobby& lobby, std::initializer_list<int> characters, bool
     }
     lobby.BeginStartMatch(MatchmakingType::Ranked, false);
     store.TryAddRoomPlayer();
+}
+
+void ShowOptions()
+{
+    Display& display = World::Current().Get<Display>();
+    for (const auto& [width, height] : {std::pair(640, 480),
+                                        {800, 600},
+                                        {1024, 768},
+                                        {1280, 720},
+                                        {1280, 800},
+                                        {1366, 768},
+                                        {1440, 900},
+                                        {1600, 900},
+                                        {1680, 1050},
+                                        {1920, 1080}})
+        display.resolutions.push_back({width, height, 60});
+    display.current = {1920, 1080, 60};
+    UIManager::Instance().PushMenu(*UIManager::Instance().GetMenu(MenuType::Options), true);
 }
 
 void ShowOverlay(MenuType type)
@@ -326,14 +346,24 @@ const std::pair<std::string_view, void (*)(UIMenuLobby&)> views[] = {
          MsgListener::SendMessage(L::Actor_SyncGameState_Ntt,
                                   Actor_SyncGameState_Ntt{{}, int(ServerGameState::TeamSelect), 9999});
      }},
-    {"keys",
+    {"options",
      [](UIMenuLobby&) {
          UIManager::Instance().PopMenu();
          PlayerManager::Instance().players.clear();
          ServerConfig::ins.mRemoteMode = false;
+         ShowOptions();
+     }},
+    {"more",
+     [](UIMenuLobby&) {
          auto& options = *UIManager::Instance().GetMenu<UIMenuOptions>(MenuType::Options);
-         UIManager::Instance().PushMenu(options, true);
-         options.UIResponse_GoToOptionsModuleControls();
+         options.GetInChildren<ScrollView>()->SetPosition(0.0f);
+         World::Current().Get<Selection>().Select(&options.exhibitionToggle->gameObject(), By::Touch);
+     }},
+    {"keys",
+     [](UIMenuLobby&) {
+         UIManager::Instance()
+             .GetMenu<UIMenuOptions>(MenuType::Options)
+             ->UIResponse_GoToOptionsModuleControls();
      }},
     // The first lesson.
     {"walk", [](UIMenuLobby&) { StartLesson(); }},

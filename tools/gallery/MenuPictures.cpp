@@ -3,6 +3,7 @@
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Device.h"
 #include "engine/render/Painter.h"
+#include "services/PlatformObjectHider.h"
 #include "tests/ui/RankStage.h"
 
 #include <cstdio>
@@ -31,6 +32,10 @@ bool DrawMenus(const std::filesystem::path& folder, const MenuStage::Shape& shap
             stage.Show(menu);
             draw(menu);
         }
+        PlatformObjectHider::current = Platform::Android;
+        stage.Show("MenuOptions");
+        draw("MenuOptions-phone");
+        PlatformObjectHider::current = Platform::Desktop;
         for (const RankStage::Scene& scene : RankStage::Scenes()) {
             ranks.Show(stage, scene);
             draw(fmt::format("MenuMatchEnd-{}", scene.name));

@@ -2,6 +2,7 @@
 // in, and applies changes to its window. Without a window they have no effect.
 #pragma once
 
+#include "engine/object/Event.h"
 #include "engine/object/World.h"
 
 enum class FullScreenMode { ExclusiveFullScreen, FullScreenWindow, MaximizedWindow, Windowed };
@@ -20,6 +21,7 @@ public:
 
     std::vector<Resolution> resolutions; // smallest first
     Resolution current;
+    Event<> onWindowChanged;             // some of this has changed
     FullScreenMode mode = FullScreenMode::FullScreenWindow;
     int verticalSync = 0; // number of screen refreshes per frame; 0: off
     int targetFrameRate = 60;

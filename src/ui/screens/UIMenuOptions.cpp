@@ -15,6 +15,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/people/UIMenuCard.h"
+#include "ui/widgets/UIAutoScroller.h"
 #include "ui/widgets/UIButtonBinding.h"
 
 COMPONENT(UIMenuOptions)
@@ -61,6 +62,11 @@ void UIOptionsModuleControls::RefreshAllBindingButtonLabels()
     }
 }
 
+void UIMenuOptions::OnCreated()
+{
+    World::Current().Get<Display>().onWindowChanged.Add(*this, [this] { ShowDisplay(); });
+}
+
 void UIMenuOptions::OnEnabled()
 {
     for (GameObject* each : hideUI)
@@ -68,7 +74,31 @@ void UIMenuOptions::OnEnabled()
     // Not offered in local play or during a match: a change resets the slots of the lobby, where people have
     // joined with their part of the keyboard.
     sharedToggle->gameObject().Parent()->SetActive(ServerConfig::ins.mRemoteMode && !GameManager::IsInPlay());
+    LinkLines();
     dropDown->Choose(Localization::CurrentCode() == "zh-CN" ? 0 : 1, false);
+}
+
+// Lets keys and pads move through the lines as through a table. Otherwise they would skip narrow controls.
+void UIMenuOptions::LinkLines()
+{
+    std::vector<std::vector<Control*>> table;
+    for (int i = 0; i < lines->ChildCount(); ++i)
+        if (lines->Child(i).IsSelfActive())
+            table.push_back(lines->Child(i).GetAllInChildren<Control>(true));
+    for (size_t i = 0; i < table.size(); ++i) {
+        const bool isLeft = i % 2 == 0;
+        const size_t below = std::min(i + 2, table.size() - 1);
+        for (size_t k = 0; k < table[i].size(); ++k) {
+            Control& control = *table[i][k];
+            if (i >= 2) // above the first lines are the buttons that content names
+                control.up = table[i - 2][std::min(k, table[i - 2].size() - 1)];
+            control.down = below / 2 > i / 2 ? table[below][std::min(k, table[below].size() - 1)] : nullptr;
+            control.left = k > 0 ? table[i][k - 1] : isLeft ? nullptr : table[i - 1].back();
+            control.right = k + 1 < table[i].size()          ? table[i][k + 1]
+                            : isLeft && i + 1 < table.size() ? table[i + 1].front()
+                                                             : nullptr;
+        }
+    }
 }
 
 void UIMenuOptions::Init()
@@ -150,6 +180,8 @@ void UIMenuOptions::UIResponse_RestoreDefault()
         options.teachIndex = kept.teachIndex;
         options.showArrow = kept.showArrow;
         settings.ApplySoundOptions();
+        settings.ApplyGraphicsOptions();
+        OnChangeVsync(options.graphicsVsync);
         Log::Info("Restore default options");
     }
     AudioManager::PlayOneShot("event:/ui/restore_defaults");
@@ -168,7 +200,29 @@ void UIMenuOptions::LoadSliderValues()
     slowToggle->Set(options.enableSlowMo, false);
     replayToggle->Set(options.recordReplays, false);
     sharedToggle->Set(options.secondKeyboardAllowed, false);
+    syncToggle->Set(options.graphicsVsync != 0, false);
+    vibrationToggle->Set(options.vibrationEnabled, false);
+    exhibitionToggle->Set(options.conventionMode, false);
     CheckQualityToggle();
+    ShowDisplay();
+}
+
+// Shows the actual state of the window, which the desktop can change, too.
+void UIMenuOptions::ShowDisplay()
+{
+    fullScreenToggle->Set(GetCurrentFullscreenValue() == 1, false);
+    std::vector<std::string> sizes;
+    for (const Resolution& each : SettingsManager::Instance().GetAvailableResolutions())
+        sizes.push_back(fmt::format("{} × {}", each.width, each.height));
+    const int chosen = GetCurrentResolutionIndex();
+    // The list opens where the chosen size is.
+    if (auto* list = resolutions->holder->GetInParents<UIAutoScroller>(); list && sizes.size() > 1)
+        list->opensAt = 1.0f - float(chosen) / float(sizes.size() - 1);
+    if (sizes != resolutions->options) {
+        resolutions->Close();
+        resolutions->options = std::move(sizes);
+    }
+    resolutions->Choose(chosen, false);
 }
 
 void UIMenuOptions::CheckQualityToggle()
@@ -223,6 +277,11 @@ void UIMenuOptions::OnNewChangeQuality(int level)
     CheckQualityToggle();
 }
 
+void UIMenuOptions::OnNewChangeFullScreen(bool on)
+{
+    OnSubmitFullscreen(on ? 1 : 2);
+}
+
 void UIMenuOptions::DropdownChangeValue(int entry)
 {
     if (entry == 0 || entry == 1)
@@ -240,6 +299,7 @@ void UIMenuOptions::OnChangeRecordReplays(int value)
 void UIMenuOptions::OnChangeVibration(int value)
 {
     Change().vibrationEnabled = value != 0;
+    UIManager::Instance().VibrateMasterPlayer(1, 1.0f, 0.3f); // only if it has been switched on
 }
 
 void UIMenuOptions::RestartLobbySlots()

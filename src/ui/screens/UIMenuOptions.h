@@ -35,6 +35,7 @@ class UIMenuOptions : public UIMenuBase {
 public:
     using OptionsModule = UIOptionsModule::OptionsModule;
     void Init() override;
+    void OnCreated() override;
     void OnEnabled() override;
     void OnBack() override;
 
@@ -59,8 +60,13 @@ public:
     void OnNewChangeShowHints(bool on);
     void OnNewChangeSlowMo(bool on);
     void OnNewChangeQuality(int level);
+    void OnNewChangeFullScreen(bool on);
     void OnChangeRecordReplays(int value);
     void OnChangeSharedKeyboard(int value);
+    void OnChangeVibration(int value);
+    void OnChangeConventionMode(int value);
+    void OnChangeVsync(int value);
+    void OnSubmitResolution(int value);  // index among the available ones
     void DropdownChangeValue(int entry); // 0 Chinese, 1 English
     // Variants of these operations for selectors, which have whole numbers only.
     void OnChangeMusicVolume(int value) { OnNewChangeMusicVolume(float(value)); }
@@ -70,42 +76,44 @@ public:
     void OnChangeFreezeFrames(int value) { OnNewChangeFreezeFrames(value != 0); }
     void OnChangeScreenShake(int value) { OnNewChangeScreenShake(value != 0); }
     // Options for which the menu's content has no control at present.
-    void OnChangeVibration(int value);
     void OnChangeXinput(int value);
-    void OnChangeConventionMode(int value);
-    void OnChangeVsync(int value);
     void OnSubmitLanguage(int value);
     void OnSubmitQuality(int value);
-    void OnSubmitResolution(int value);
     void OnSubmitFullscreen(int value);
     int GetCurrentResolutionIndex() const;
     int GetCurrentFullscreenValue() const;
 
     std::vector<Ref<UIOptionsModule>> optionsModules;
     Ref<UIOptionsModule> currentOptionsModule;
+    Ref<GameObject> lines;               // its children are the lines of the home page, in two columns
     std::vector<Ref<GameObject>> hideUI; // options that only matter in local matches
     Ref<GameObject> bg;
     Ref<Slider> musicSlider, volumeSlider;
     Ref<Toggle> shakeToggle, screenToggle, tipsToggle, slowToggle, replayToggle, sharedToggle;
+    Ref<Toggle> fullScreenToggle, syncToggle, vibrationToggle, exhibitionToggle;
     Ref<ToggleGroup> qualityToggles; // low, normal, high
     Ref<DropDown> dropDown;          // Chinese, English
+    Ref<DropDown> resolutions;
 
-    FIELDS_AFTER(UIMenuBase, UIMenuOptions, optionsModules, hideUI, bg, musicSlider, volumeSlider,
+    FIELDS_AFTER(UIMenuBase, UIMenuOptions, optionsModules, lines, hideUI, bg, musicSlider, volumeSlider,
                  shakeToggle, screenToggle, tipsToggle, slowToggle, replayToggle, sharedToggle,
-                 qualityToggles, dropDown)
+                 fullScreenToggle, syncToggle, vibrationToggle, exhibitionToggle, qualityToggles, dropDown,
+                 resolutions)
     OPERATIONS_AFTER(UIMenuBase, UIMenuOptions, UIResponse_GoToOptionsModuleControls,
                      UIResponse_GoToOptionsModuleHome, UIResponse_Back, UIResponse_Apply,
                      UIResponse_RestoreDefault, OnNewChangeMusicVolume, OnNewChangeSFXVolume,
                      OnNewChangeScreenShake, OnNewChangeFreezeFrames, OnNewChangeShowHints, OnNewChangeSlowMo,
-                     OnNewChangeQuality, DropdownChangeValue, OnChangeMusicVolume, OnChangeSFXVolume,
-                     OnChangeShowHints, OnChangeSlowMo, OnChangeFreezeFrames, OnChangeScreenShake,
-                     OnChangeRecordReplays, OnChangeVibration, OnChangeSharedKeyboard, OnChangeXinput,
-                     OnChangeConventionMode, OnChangeVsync, OnSubmitLanguage, OnSubmitQuality,
+                     OnNewChangeQuality, OnNewChangeFullScreen, DropdownChangeValue, OnChangeMusicVolume,
+                     OnChangeSFXVolume, OnChangeShowHints, OnChangeSlowMo, OnChangeFreezeFrames,
+                     OnChangeScreenShake, OnChangeRecordReplays, OnChangeVibration, OnChangeSharedKeyboard,
+                     OnChangeXinput, OnChangeConventionMode, OnChangeVsync, OnSubmitLanguage, OnSubmitQuality,
                      OnSubmitResolution, OnSubmitFullscreen)
 
 private:
     Sequence ShrinkAndClose();
     void RestartLobbySlots();
+    void ShowDisplay();
+    void LinkLines();
 
     SequenceHandle closing;
 };
