@@ -41,10 +41,11 @@ struct GameOptions {
     bool enableSlowMo = false;
     int graphicsQuality = 1; // only stored: the level in use is in QualityLevelSettings
     int graphicsVsync = 0;
-    int graphicsResolutionWidth = 0; // 0: current size of the screen
+    int graphicsResolutionWidth = 0; // of the window; 0: neither size nor mode have been chosen
     int graphicsResolutionHeight = 0;
     FullScreenMode graphicsFullscreen = FullScreenMode::FullScreenWindow;
-    int sfxVolume = 10; // 0 to 10
+    int graphicsFullscreenHeight = 0; // of the picture in full screen, in pixels; 0: as high as the screen
+    int sfxVolume = 10;               // 0 to 10
     int musicVolume = 10;
     KeyBindings keyboardOneBindings;
     KeyBindings keyboardTwoBindings;
@@ -56,6 +57,6 @@ struct GameOptions {
     FIELDS(GameOptions, language, secondKeyboardAllowed, recordReplays, vibrationEnabled, screenShakeEnabled,
            freezeFramesEnabled, conventionMode, showButtonHints, showRoundTips, xinput, enableSlowMo,
            graphicsQuality, graphicsVsync, graphicsResolutionWidth, graphicsResolutionHeight,
-           graphicsFullscreen, sfxVolume, musicVolume, keyboardOneBindings, keyboardTwoBindings, teachMode,
-           showArrow, teachIndex, currLanguage)
+           graphicsFullscreen, graphicsFullscreenHeight, sfxVolume, musicVolume, keyboardOneBindings,
+           keyboardTwoBindings, teachMode, showArrow, teachIndex, currLanguage)
 };

@@ -62,7 +62,6 @@ void QualityLevelSettings::ApplyQualitySettings(Level wanted)
     if (wanted == Level::Low || stored > 0)
         SetScreenQuality(1.0f);
     StoredSettings::SetInt(StoredLevel, stored);
-    display.verticalSync = 0;
     display.targetFrameRate = 60;
     level = wanted;
     levelInt = int(wanted);
@@ -107,8 +106,8 @@ void QualityLevelSettings::SetScreenQuality(float ratio)
     if (ratio == curScreenQualityRatio)
         return;
     curScreenQualityRatio = ratio;
-    World::Current().Get<Display>().Set(int(ScreenWidth * ratio), int(ScreenHeight * ratio),
-                                        FullScreenMode::FullScreenWindow);
+    Display& display = World::Current().Get<Display>();
+    display.Set(int(ScreenWidth * ratio), int(ScreenHeight * ratio), display.mode);
 }
 
 void QualityLevelSettings::OnQualitySettingsChange(Component& subscriber, std::function<void()> handler)

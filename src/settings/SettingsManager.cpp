@@ -33,6 +33,10 @@ void SettingsManager::OnCreated()
         if (inBackground)
             StoreChanges();
     });
+    World::Current().Get<Display>().onWindowChanged.Add(*this, [this] {
+        ChangeOptions();
+        FollowWindow();
+    });
 }
 
 GameOptions& SettingsManager::ChangeOptions()
@@ -142,30 +146,24 @@ const std::vector<Resolution>& SettingsManager::GetAvailableResolutions()
 void SettingsManager::ApplyGraphicsOptions()
 {
     Display& display = World::Current().Get<Display>();
-    const Resolution current = display.current;
-    if (GetAvailableResolutions().empty()) {
-        Log::Warning("No available resolutions found on this screen!");
+    display.verticalSync = GameOptions.graphicsVsync;
+    display.fullScreenHeight = GameOptions.graphicsFullscreenHeight;
+    const int width = GameOptions.graphicsResolutionWidth, height = GameOptions.graphicsResolutionHeight;
+    if (width > 0 && height > 0)
+        return display.Set(width, height, GameOptions.graphicsFullscreen);
+    // Nothing has been chosen yet, not even full screen, although that is the default.
+    display.Set(0, 0, FullScreenMode::Windowed);
+    FollowWindow();
+}
+
+void SettingsManager::FollowWindow()
+{
+    const Display& display = World::Current().Get<Display>();
+    GameOptions.graphicsFullscreen = display.mode;
+    if (display.mode != FullScreenMode::Windowed)
         return;
-    }
-    int& width = GameOptions.graphicsResolutionWidth;
-    int& height = GameOptions.graphicsResolutionHeight;
-    if (width == 0 || height == 0) {
-        width = current.width;
-        height = current.height;
-        GameOptions.graphicsFullscreen = display.mode; // otherwise the next start would switch to full screen
-        return;
-    }
-    Resolution target{width, height, 0};
-    if (std::none_of(availableResolutions.begin(), availableResolutions.end(),
-                     [&](const Resolution& each) { return each.HasSizeOf(target); })) {
-        Log::Info("Saved resolution {0} x {1} is not valid on this screen, using current screen resolution "
-                  "{2} x {3}",
-                  width, height, current.width, current.height);
-        target = current;
-    }
-    Log::Info("Set resolution to {0} x {1}", target.width, target.height);
-    if (!target.HasSizeOf(current) || display.mode != GameOptions.graphicsFullscreen)
-        display.Set(target.width, target.height, GameOptions.graphicsFullscreen);
+    GameOptions.graphicsResolutionWidth = display.current.width;
+    GameOptions.graphicsResolutionHeight = display.current.height;
 }
 
 void SettingsManager::ApplySoundOptions()

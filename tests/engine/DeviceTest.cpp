@@ -132,31 +132,106 @@ TEST_F(DeviceTest, TouchesAndTheWindowSizeAreReportedInPixels)
     Frame();
     EXPECT_EQ(resized, 1);
     EXPECT_EQ(world.Get<Screen>().Size(), Vec2(400.0f, 300.0f));
+}
 
-    // The window manager can switch to full screen, too. That doesn't choose a lower resolution.
-    SDL_Window* window = SDL_GL_GetCurrentWindow();
+namespace {
+
+// A window on a simulated screen of 1024 x 768. What the test changes with SDL, the desktop has changed.
+struct WindowTest : DeviceTest {
+    void SetUp() override
+    {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        device = Device::Open(world);
+        ASSERT_TRUE(device);
+        window = SDL_GL_GetCurrentWindow();
+        display.onWindowChanged.Add(GameObject::Create("Listener"), [this] { ++changes; });
+        Frame();
+    }
+    void TearDown() override { unsetenv("SDL_VIDEODRIVER"); }
+
+    Vec2 Picture() { return world.Get<Screen>().Size(); }
+    Vec2 WindowSize() const
+    {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(window, &width, &height);
+        return {float(width), float(height)};
+    }
+
+    Display& display = world.Get<Display>();
+    SDL_Window* window = nullptr;
+    int changes = 0;
+};
+
+} // namespace
+
+TEST_F(WindowTest, FullScreenIsSharpUnlessALowerResolutionIsChosen)
+{
+    display.Set(640, 360, FullScreenMode::Windowed);
+    EXPECT_EQ(Picture(), Vec2(640.0f, 360.0f));
+    display.Set(640, 360, FullScreenMode::FullScreenWindow);
+    EXPECT_EQ(Picture(), Vec2(1024.0f, 768.0f));
+    EXPECT_TRUE(display.resolutions.back().HasSizeOf({1024, 768}));
+    display.fullScreenHeight = 540;
+    Frame();
+    EXPECT_EQ(Picture(), Vec2(720.0f, 540.0f)) << "the picture must keep the shape of the screen";
+    EXPECT_TRUE(display.current.HasSizeOf({720, 540}));
+    EXPECT_EQ(std::ranges::count(display.resolutions, 720, &Resolution::width), 1);
+    display.Set(640, 360, FullScreenMode::Windowed);
+    EXPECT_EQ(Picture(), Vec2(640.0f, 360.0f));
+    EXPECT_EQ(WindowSize(), Picture());
+}
+
+TEST_F(WindowTest, FollowsTheDesktop)
+{
+    const int before = changes;
     SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     Frame();
-    int width = 0, height = 0;
-    SDL_GetWindowSize(window, &width, &height);
-    EXPECT_GT(height, 360);
-    EXPECT_EQ(world.Get<Screen>().Size(), Vec2(float(width), float(height)));
+    EXPECT_EQ(changes, before + 1);
+    EXPECT_EQ(display.mode, FullScreenMode::FullScreenWindow);
+    EXPECT_EQ(Picture(), Vec2(1024.0f, 768.0f));
+    SDL_SetWindowFullscreen(window, 0);
+    SDL_SetWindowSize(window, 500, 300);
+    Frame();
+    EXPECT_EQ(display.mode, FullScreenMode::Windowed);
+    EXPECT_TRUE(
+        std::ranges::any_of(display.resolutions, [](auto& each) { return each.HasSizeOf({500, 300}); }));
+}
+
+TEST_F(WindowTest, IsNeverLargerThanTheScreen)
+{
+    display.Set(3840, 2160, FullScreenMode::Windowed); // chosen on another screen
+    EXPECT_EQ(WindowSize(), Vec2(1024.0f, 576.0f));
+    display.fullScreenHeight = 2160;
+    display.Set(3840, 2160, FullScreenMode::FullScreenWindow);
+    EXPECT_EQ(Picture(), Vec2(1024.0f, 768.0f));
+}
+
+TEST_F(WindowTest, LimitsTheFrameRateIfTheDriverIgnoresVerticalSync)
+{
+    display.verticalSync = 1;
+    const Uint64 start = SDL_GetPerformanceCounter();
+    constexpr int Frames = 20;
+    for (int i = 0; i < Frames; ++i)
+        device->Present();
+    const double seconds =
+        double(SDL_GetPerformanceCounter() - start) / double(SDL_GetPerformanceFrequency());
+    EXPECT_GT(seconds, 0.8 * Frames / 72.0);
 }
 
 // Nothing can be copied to such a window, so it would keep showing its last picture.
-TEST_F(DeviceTest, IgnoresALowerResolutionIfTheDriverForcesAntialiasing)
+TEST_F(WindowTest, IgnoresALowerResolutionIfTheDriverForcesAntialiasing)
 {
     for (int samples : {0, 4}) {
         device.reset();
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0);
         SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
         SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
         SetUp();
-        SDL_SetWindowFullscreen(SDL_GL_GetCurrentWindow(), SDL_WINDOW_FULLSCREEN_DESKTOP);
-        world.Get<Display>().Set(320, 180, FullScreenMode::FullScreenWindow);
-        Frame();
-        EXPECT_EQ(world.Get<Screen>().Size().y == 180.0f, samples == 0);
+        display.fullScreenHeight = 540;
+        display.Set(640, 360, FullScreenMode::FullScreenWindow);
+        EXPECT_EQ(Picture().y == 540.0f, samples == 0);
+        EXPECT_EQ(display.resolutions.size() > 1, samples == 0)
+            << "the menu mustn't offer what has no effect";
     }
 }
 

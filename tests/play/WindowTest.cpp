@@ -219,6 +219,26 @@ TEST_F(StartedProgram, DrawsOtherLevelsAndNamesInEachRun)
     EXPECT_TRUE(haveOwnNames({"pupil", "other pupil"}) || haveOwnNames({"third", "fourth"}));
 }
 
+TEST_F(StartedProgram, FillsTheScreenSharplyIfFullScreenWasChosen)
+{
+    const std::tuple<std::string, std::string, std::string, std::string> runs[] = {
+        {"chosen",
+         R"({"graphicsResolutionWidth":1280,"graphicsResolutionHeight":720,"graphicsFullscreen":1})",
+         "1920 x 1080\n", R"("graphicsFullscreen":1)"},
+        // Full screen is the default, but nobody has chosen it.
+        {"restored", R"({"graphicsFullscreen":1})", "1280 x 720\n", R"("graphicsFullscreen":3)"}};
+    for (const auto& [name, before, resolution, after] : runs) {
+        const std::filesystem::path folder = stored.folder / name;
+        ASSERT_TRUE(StoredFiles::Write(folder / "data/options.json", before));
+        RealWindow window(folder, {"--server", server.http}, {"-screen", "0", "1920x1080x24"});
+        ASSERT_TRUE(Wait([&] { return !FindInOutput(window, "BuildMatchPlaylist for (.*)").empty(); }));
+        const std::string output = window.Output(), change = "Set resolution to ";
+        EXPECT_TRUE(output.substr(output.rfind(change) + change.size()).starts_with(resolution)) << output;
+        EXPECT_EQ(window.Close(), 0);
+        EXPECT_NE(StoredFiles::Read(folder / "data/options.json")->find(after), std::string::npos);
+    }
+}
+
 TEST_F(StartedProgram, StartsOnRemoteDisplays)
 {
     // TightVNC's displays have no GLX. Old guides for Linux on Windows ask for indirect rendering.

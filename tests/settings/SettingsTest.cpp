@@ -248,30 +248,59 @@ TEST_F(Settings, TheChosenLanguageHoldsAfterARestart)
     Localization::SetLanguage("English");
 }
 
-TEST_F(Settings, TheScreenKeepsItsSizeUntilAnotherIsStored)
+TEST_F(Settings, ResolutionsThatDifferOnlyInTheirRefreshRateAreListedOnce)
 {
-    Display& display = world->Get<Display>();
-    display.resolutions = {{800, 600, 60}, {800, 600, 30}, {640, 480, 60}, {800, 600, 60}};
-    display.current = {640, 480, 60};
-    display.mode = FullScreenMode::Windowed;
-    int changes = 0;
-    display.onChanged = [&] { ++changes; };
+    world->Get<Display>().resolutions = {{800, 600, 60}, {800, 600, 30}, {640, 480, 60}, {800, 600, 60}};
     EXPECT_EQ(settings->GetAvailableResolutions().size(), 3u);
-    settings->ApplyGraphicsOptions();
-    EXPECT_EQ(settings->GameOptions.graphicsResolutionWidth, 640);
-    settings->GameOptions.graphicsResolutionWidth = 5000;
-    settings->ApplyGraphicsOptions();
-    EXPECT_EQ(changes, 0);
-    settings->GameOptions.graphicsResolutionWidth = 800;
-    settings->GameOptions.graphicsResolutionHeight = 600;
-    settings->ApplyGraphicsOptions();
-    EXPECT_EQ(changes, 1);
-    EXPECT_EQ(display.current.width, 800);
+}
 
-    display.resolutions.insert(display.resolutions.begin(), {1920, 1080, 60});
-    settings->GameOptions.graphicsFullscreen = FullScreenMode::FullScreenWindow; // still at 800 x 600
-    settings->ApplyGraphicsOptions();
-    EXPECT_EQ(display.mode, FullScreenMode::FullScreenWindow);
+TEST_F(Settings, OnlyAChosenModeChangesTheWindowAtTheStart)
+{
+    const std::tuple<std::string, int, FullScreenMode> files[] = {
+        {"{}", 0, FullScreenMode::Windowed},
+        {R"({"graphicsFullscreen":1})", 0, FullScreenMode::Windowed}, // after the defaults were restored
+        {R"({"graphicsResolutionWidth":900,"graphicsResolutionHeight":600,"graphicsFullscreen":3})", 900,
+         FullScreenMode::Windowed},
+        {R"({"graphicsResolutionWidth":900,"graphicsResolutionHeight":600,"graphicsFullscreen":1})", 900,
+         FullScreenMode::FullScreenWindow}};
+    for (const auto& [file, width, mode] : files) {
+        ASSERT_TRUE(StoredFiles::Write(StoredFiles::Folder() / "options.json", file));
+        Restart();
+        std::pair<int, FullScreenMode> asked;
+        world->Get<Display>().onSet = [&](Resolution size, FullScreenMode wanted) {
+            asked = {size.width, wanted};
+        };
+        settings->LoadOptions();
+        EXPECT_EQ(asked, std::pair(width, mode)) << file;
+    }
+}
+
+TEST_F(Settings, TheWindowIsKeptAsThePlayerOrTheDesktopLeftIt)
+{
+    settings->LoadOptions();
+    Display& display = world->Get<Display>();
+    const auto show = [&](Resolution size, FullScreenMode mode) {
+        display.current = size;
+        display.mode = mode;
+        display.onWindowChanged.Raise();
+    };
+    show({1000, 600}, FullScreenMode::Windowed);
+    show({1920, 1080}, FullScreenMode::FullScreenWindow);
+    settings->GameOptions.graphicsVsync = 1;
+    world->Run(0.5);
+    Restart();
+    Resolution size;
+    FullScreenMode mode{};
+    world->Get<Display>().onSet = [&](Resolution newSize, FullScreenMode wanted) {
+        size = newSize;
+        mode = wanted;
+    };
+    settings->LoadOptions();
+    EXPECT_EQ(mode, FullScreenMode::FullScreenWindow);
+    EXPECT_TRUE(size.HasSizeOf({1000, 600})) << "the window must have its size again after full screen";
+    EXPECT_EQ(world->Get<Display>().verticalSync, 1);
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Ultimate);
+    EXPECT_EQ(world->Get<Display>().verticalSync, 1);
 }
 
 TEST_F(Settings, CustomKeysApplyToEveryPlayerAndMissingOnesAreFilled)

@@ -116,7 +116,12 @@ TEST_F(Options, RestoringDefaultsKeepsKeysLanguageAndTutorialState)
 
 TEST_F(Options, CanAllBeChangedByOperationsOfTheMenu)
 {
-    world.Get<Display>().resolutions = {{1920, 1080, 60}, {1280, 720, 60}};
+    Display& display = world.Get<Display>();
+    display.resolutions = {{1280, 720}, {1600, 900}};
+    display.onSet = [&](Resolution size, FullScreenMode wanted) {
+        display.current = size;
+        display.mode = wanted;
+    };
     const std::tuple<std::string_view, int, std::string_view> changes[] = {
         {"OnChangeMusicVolume", 3, "musicVolume"},
         {"OnChangeSFXVolume", 3, "sfxVolume"},
@@ -130,7 +135,7 @@ TEST_F(Options, CanAllBeChangedByOperationsOfTheMenu)
         {"OnChangeVsync", 1, "graphicsVsync"},
         {"OnSubmitQuality", 2, "graphicsQuality"},
         {"OnSubmitResolution", 1, "graphicsResolutionWidth"},
-        {"OnSubmitFullscreen", 2, "graphicsFullscreen"},
+        {"OnSubmitFullscreen", 1, "graphicsFullscreen"},
         {"OnSubmitLanguage", 2, "language"}};
     for (auto& [operation, value, option] : changes) {
         const Value was = WriteFields(settings.GameOptions)[option];
@@ -138,8 +143,10 @@ TEST_F(Options, CanAllBeChangedByOperationsOfTheMenu)
         EXPECT_TRUE(menu.FindOperation(operation)->call(menu, Value(value)));
         EXPECT_NE(WriteFields(settings.GameOptions)[option].ToJson(), was.ToJson()) << operation;
     }
-    EXPECT_EQ(menu.GetCurrentFullscreenValue(), 2);
+    EXPECT_EQ(menu.GetCurrentFullscreenValue(), 1);
     EXPECT_EQ(menu.GetCurrentResolutionIndex(), 1);
+    menu.OnSubmitFullscreen(2);
+    EXPECT_EQ(menu.GetCurrentFullscreenValue(), 2);
     StartAgain();
     EXPECT_EQ(Localization::CurrentLanguage(), "ChineseSimplified");
 }

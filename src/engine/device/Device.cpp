@@ -17,13 +17,6 @@ std::string_view DisplayName()
     return {};
 }
 
-// Whether the game has chosen full screen. The window manager can switch to it as well.
-bool IsFullScreenChosen(const Display& display)
-{
-    return display.mode == FullScreenMode::ExclusiveFullScreen ||
-           display.mode == FullScreenMode::FullScreenWindow;
-}
-
 // Returns the part of a screen that is free for the content of a window. If that isn't known, its size is 0.
 SDL_Rect FreeArea(int screen)
 {
@@ -36,13 +29,61 @@ SDL_Rect FreeArea(int screen)
     return area;
 }
 
-// Reduces the size of a window to what fits the area.
-Vec2 Fit(Vec2 size, const SDL_Rect& area)
+// Returns the place for a window in the middle of a screen. Its size is reduced to what fits there. Width 0
+// stands for the usual size.
+SDL_Rect PlaceOnScreen(int screen, const Resolution& wanted)
 {
-    return area.h > 0 ? size * std::min({1.0f, float(area.w) / size.x, float(area.h) / size.y}) : size;
+    const SDL_Rect area = FreeArea(screen);
+    Vec2 size(float(wanted.width), float(wanted.height));
+    if (wanted.width == 0) // X11 doesn't scale windows, so on a 4K screen a smaller one would be tiny
+        size = Vec2(1280.0f, 720.0f) * (area.h > 1800 ? 1.5f : 1.0f);
+    if (area.h <= 0)
+        return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x), int(size.y)};
+    size *= std::min({1.0f, float(area.w) / size.x, float(area.h) / size.y});
+    const int width = int(size.x), height = int(size.y);
+    return {area.x + (area.w - width) / 2, area.y + (area.h - height) / 2, width, height};
+}
+
+Resolution SizeOf(SDL_Window* window)
+{
+    Resolution size;
+    SDL_GetWindowSize(window, &size.width, &size.height);
+    return size;
+}
+
+// Adds the usual resolutions of this shape that are smaller than `most`, and sorts all.
+std::vector<Resolution> AddUsual(std::vector<Resolution> resolutions, Resolution shape, Resolution most)
+{
+    for (int height : {540, 720, 900, 1080, 1440, 2160})
+        if (const Resolution each{height * shape.width / shape.height, height};
+            each.width < most.width && each.height < most.height)
+            resolutions.push_back(each);
+    std::ranges::sort(resolutions, {},
+                      [](const Resolution& each) { return std::pair(each.height, each.width); });
+    const auto same = std::ranges::unique(resolutions, &Resolution::HasSizeOf);
+    resolutions.erase(same.begin(), same.end());
+    return resolutions;
 }
 
 } // namespace
+
+bool Device::Parts::IsFullScreenNow() const
+{
+    const bool isFlagged = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
+    if (SDL_GetCurrentVideoDriver() != std::string_view("x11"))
+        return isFlagged;
+    // With X11, SDL's flag doesn't change when the desktop switches to full screen or back, and SDL keeps
+    // the old size of a screen that gets another resolution.
+    SDL_Rect screen{};
+    SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(window), &screen);
+    int x = 0, y = 0;
+    SDL_GetWindowPosition(window, &x, &y);
+    const Resolution size = SizeOf(window);
+    const bool isWhole = size.width >= screen.w && size.height >= screen.h;
+    if (!isFlagged)
+        return isWhole && x == screen.x && y == screen.y;
+    return isWhole || (isFull && !size.HasSizeOf(windowSize));
+}
 
 bool Device::HasDisplay()
 {
@@ -102,15 +143,10 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    if (options.isFullScreen)
-        flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
-    const SDL_Rect area = options.hasWindow ? FreeArea(0) : SDL_Rect();
-    // X11 doesn't scale windows, so on a 4K screen this one would be tiny.
-    const Vec2 size = Fit(options.size * (area.h > 1800 ? 1.5f : 1.0f), area);
-    const int x = area.h > 0 ? area.x + (area.w - int(size.x)) / 2 : SDL_WINDOWPOS_CENTERED;
-    const int y = area.h > 0 ? area.y + (area.h - int(size.y)) / 2 : SDL_WINDOWPOS_CENTERED;
-    made->window = SDL_CreateWindow(options.title.c_str(), x, y, int(size.x), int(size.y), flags);
+    const SDL_Rect place =
+        options.hasWindow ? PlaceOnScreen(0, {}) : SDL_Rect{0, 0, int(options.size.x), int(options.size.y)};
+    made->window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.w, place.h,
+                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (made->window)
         made->context = SDL_GL_CreateContext(made->window);
     if (!made->context) {
@@ -126,7 +162,7 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
         return Open(world, options);
     }
-    SDL_GL_SetSwapInterval(0); // Present controls the frame rate
+    SDL_GL_SetSwapInterval(made->swapInterval);
     // Some drivers and versions of SDL open an sRGB window, in which everything would be too bright.
     if (SDL_GL_ExtensionSupported("GL_EXT_sRGB_write_control"))
         glDisable(GL_FRAMEBUFFER_SRGB_EXT);
@@ -138,25 +174,19 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
 
 Device::Device(World& home, std::unique_ptr<Parts> made) : world(home), parts(std::move(made))
 {
-    Display& display = world.Get<Display>();
-    SDL_GetWindowSize(parts->window, &display.current.width, &display.current.height);
-    display.mode = FullScreenMode::Windowed;
-    if (parts->isHidden) {
-        display.resolutions = {display.current};
-    } else {
-        SDL_DisplayMode mode;
-        for (int i = SDL_GetNumDisplayModes(0); i-- > 0;)
-            if (SDL_GetDisplayMode(0, i, &mode) == 0)
-                display.resolutions.push_back({mode.w, mode.h, mode.refresh_rate});
-        display.onChanged = [this] { FollowDisplay(); };
-    }
-    FitPicture();
+#ifndef __ANDROID__ // a phone's window always fills the screen
+    if (!parts->isHidden)
+        world.Get<Display>().onSet = [this](Resolution size, FullScreenMode wanted) {
+            ChangeWindow(size, wanted);
+        };
+#endif
+    FollowWindow();
 }
 
 Device::~Device()
 {
     world.Get<InputMapping>().onRumble = nullptr;
-    world.Get<Display>().onChanged = nullptr;
+    world.Get<Display>().onSet = nullptr;
 }
 
 void Device::SetIcon(Picture icon)
@@ -175,43 +205,104 @@ void Device::Rumble(int id, float strength)
             SDL_GameControllerRumble(pad, force, force, force ? 5000 : 0);
 }
 
-void Device::FollowDisplay()
+void Device::ChangeWindow(Resolution size, FullScreenMode wanted)
 {
-    const Display& display = world.Get<Display>();
-    SDL_SetWindowFullscreen(parts->window, IsFullScreenChosen(display) ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    if (display.mode == FullScreenMode::Windowed) {
-        const Vec2 size = Fit(Vec2(float(display.current.width), float(display.current.height)),
-                              FreeArea(SDL_GetWindowDisplayIndex(parts->window)));
-        SDL_SetWindowSize(parts->window, int(size.x), int(size.y));
-    } else if (display.mode == FullScreenMode::MaximizedWindow) {
-        SDL_MaximizeWindow(parts->window);
+    SDL_Window* window = parts->window;
+    const FullScreenMode before = world.Get<Display>().mode;
+    const bool wasFull = before == FullScreenMode::FullScreenWindow;
+    const bool isFull =
+        wanted == FullScreenMode::ExclusiveFullScreen || wanted == FullScreenMode::FullScreenWindow;
+    if (wasFull && isFull) // only the resolution of the picture has changed
+        return FollowWindow();
+    // SDL ignores a request for the state that it assumes, even if the desktop has changed the state since.
+    // So it is told the actual state first.
+    const auto setFull = [window](bool isOn) {
+        for (bool each : {!isOn, isOn})
+            SDL_SetWindowFullscreen(window, each ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    };
+    if (wasFull) {
+        setFull(false);
+        if (parts->wasMaximised)
+            wanted = FullScreenMode::MaximizedWindow;
     }
-    FitPicture();
+    parts->wasMaximised = before == FullScreenMode::MaximizedWindow;
+    if (wanted == FullScreenMode::Windowed)
+        SDL_RestoreWindow(window);
+    if (wanted == FullScreenMode::Windowed || before == FullScreenMode::Windowed) {
+        const SDL_Rect place = PlaceOnScreen(SDL_GetWindowDisplayIndex(window), size);
+        if (!SizeOf(window).HasSizeOf({place.w, place.h})) {
+            SDL_SetWindowSize(window, place.w, place.h);
+            if (!wasFull) // otherwise the window returns to its place by itself
+                SDL_SetWindowPosition(window, place.x, place.y);
+        }
+    }
+    if (wanted == FullScreenMode::MaximizedWindow)
+        SDL_MaximizeWindow(window);
+    if (isFull)
+        setFull(true);
+    parts->room = {}; // raises onWindowChanged even if the desktop has refused the change
+    FollowWindow();
 }
 
+void Device::FollowWindow()
+{
+    SDL_Window* window = parts->window;
+    const bool isFull = parts->isFull = parts->IsFullScreenNow();
+    FitPicture();
+    Display& display = world.Get<Display>();
+    if (!display.onSet || &World::Current() != &world) // no window, or an advert covers the game
+        return;
+
+    const bool isMaximised = (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0;
+    const FullScreenMode mode = isFull        ? FullScreenMode::FullScreenWindow
+                                : isMaximised ? FullScreenMode::MaximizedWindow
+                                              : FullScreenMode::Windowed;
+    const int screen = SDL_GetWindowDisplayIndex(window);
+    Resolution current;
+    SDL_Rect room{};
+    if (isFull) {
+        const Vec2 picture = world.Get<Screen>().Size();
+        current = {int(picture.x), int(picture.y)};
+        SDL_GL_GetDrawableSize(window, &room.w, &room.h);
+    } else {
+        current = parts->windowSize = SizeOf(window);
+        SDL_GetDisplayBounds(screen, &room);
+    }
+    if (mode == display.mode && current.HasSizeOf(display.current) && SDL_RectEquals(&room, &parts->room))
+        return;
+    parts->room = room;
+    display.mode = mode;
+    display.current = current;
+    if (isFull) {
+        const Resolution own{room.w, room.h};
+        display.resolutions = AddUsual({current, own}, own, parts->samples == 0 ? own : Resolution());
+    } else {
+        const SDL_Rect area = FreeArea(screen);
+        display.resolutions = AddUsual({current}, {16, 9}, {area.w, area.h});
+    }
+    Log::Info("Set resolution to {0} x {1}", current.width, current.height);
+    display.onWindowChanged.Raise();
+}
+
+// In full screen, a lower resolution is drawn into a smaller framebuffer, which Present scales up. Nothing
+// can be copied to a window with several samples per pixel.
 void Device::FitPicture()
 {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(parts->window, &width, &height);
     if (width <= 0 || height <= 0)
         return;
-    // In full screen, a lower resolution is drawn into a smaller framebuffer, which Present scales up.
-    // Nothing can be copied to a window with several samples per pixel.
-    const Display& display = world.Get<Display>();
-    bool isFull =
-        IsFullScreenChosen(display) && (SDL_GetWindowFlags(parts->window) & SDL_WINDOW_FULLSCREEN) != 0;
-    float share =
-        isFull && parts->samples == 0 ? std::min(float(display.current.height) / float(height), 1.0f) : 1.0f;
-    int smallWidth = share < 0.99f && share > 0.1f ? int(float(width) * share) : 0;
-    int smallHeight = smallWidth ? int(float(height) * share) : 0;
-    if (smallWidth != parts->smallWidth || smallHeight != parts->smallHeight) {
+    Resolution small;
+    const int wanted = world.Get<Display>().fullScreenHeight;
+    if (parts->isFull && parts->samples == 0 && wanted > 0 && wanted < height)
+        small = {width * wanted / height, wanted};
+    if (!small.HasSizeOf(parts->small)) {
         glDeleteFramebuffers(1, &parts->frame);
         glDeleteRenderbuffers(1, &parts->colours);
         glDeleteRenderbuffers(1, &parts->depth);
         parts->frame = parts->colours = parts->depth = 0;
-        parts->smallWidth = smallWidth;
-        parts->smallHeight = smallHeight;
-        if (smallWidth) {
+        parts->small = small;
+        if (small.width > 0) {
             glGenFramebuffers(1, &parts->frame);
             glBindFramebuffer(GL_FRAMEBUFFER, parts->frame);
             for (auto [buffer, format, place] :
@@ -219,14 +310,14 @@ void Device::FitPicture()
                   std::tuple(&parts->depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT)}) {
                 glGenRenderbuffers(1, buffer);
                 glBindRenderbuffer(GL_RENDERBUFFER, *buffer);
-                glRenderbufferStorage(GL_RENDERBUFFER, GLenum(format), smallWidth, smallHeight);
+                glRenderbufferStorage(GL_RENDERBUFFER, GLenum(format), small.width, small.height);
                 glFramebufferRenderbuffer(GL_FRAMEBUFFER, GLenum(place), GL_RENDERBUFFER, *buffer);
             }
         }
     }
     glBindFramebuffer(GL_FRAMEBUFFER, parts->frame);
-    World::Current().Get<Screen>().Resize(smallWidth ? Vec2(float(smallWidth), float(smallHeight))
-                                                     : Vec2(float(width), float(height)));
+    World::Current().Get<Screen>().Resize(small.width > 0 ? Vec2(float(small.width), float(small.height))
+                                                          : Vec2(float(width), float(height)));
 }
 
 void Device::Present()
@@ -236,19 +327,30 @@ void Device::Present()
         SDL_GL_GetDrawableSize(parts->window, &width, &height);
         glBindFramebuffer(GL_READ_FRAMEBUFFER, parts->frame);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-        glBlitFramebuffer(0, 0, parts->smallWidth, parts->smallHeight, 0, 0, width, height,
+        glBlitFramebuffer(0, 0, parts->small.width, parts->small.height, 0, 0, width, height,
                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
         glBindFramebuffer(GL_FRAMEBUFFER, parts->frame);
     }
+    if (parts->isHidden)
+        return SDL_GL_SwapWindow(parts->window);
+
+    // While a window is minimised, some drivers wait much longer than for one refresh of the screen.
     const Display& display = world.Get<Display>();
-    if (!parts->isHidden && SDL_GL_GetSwapInterval() != display.verticalSync)
-        SDL_GL_SetSwapInterval(display.verticalSync);
+    const bool isMinimised = (SDL_GetWindowFlags(parts->window) & SDL_WINDOW_MINIMIZED) != 0;
+    const int interval = isMinimised ? 0 : display.verticalSync;
+    if (std::exchange(parts->swapInterval, interval) != interval)
+        SDL_GL_SetSwapInterval(interval);
     SDL_GL_SwapWindow(parts->window);
-    if (parts->isHidden || display.verticalSync > 0 || display.targetFrameRate <= 0)
+    // Some drivers ignore vertical sync, so the frame rate is limited in any case. With vertical sync, the
+    // limit is a little above the screen's own rate, so that it never delays a frame.
+    int rate = display.targetFrameRate;
+    SDL_DisplayMode mode;
+    if (interval > 0 && SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(parts->window), &mode) == 0)
+        rate = std::max(rate, mode.refresh_rate) * 6 / 5;
+    if (rate <= 0)
         return;
     // Sleeps for most of the time that is left, and then polls, since a sleep may last too long.
-    Uint64 second = SDL_GetPerformanceFrequency(),
-           wanted = parts->lastPicture + second / Uint64(display.targetFrameRate);
+    Uint64 second = SDL_GetPerformanceFrequency(), wanted = parts->lastPicture + second / Uint64(rate);
     for (Uint64 now; (now = SDL_GetPerformanceCounter()) < wanted;)
         SDL_Delay((wanted - now) * 1000 / second > 2 ? 1 : 0);
     parts->lastPicture = std::max(wanted, SDL_GetPerformanceCounter() - second / 60);

@@ -5,11 +5,13 @@
 #include "engine/object/World.h"
 #include "engine/render/Picture.h"
 
+struct Resolution;
+enum class FullScreenMode;
+
 struct DeviceOptions {
     std::string title = "Quillatrove";
-    Vec2 size{1280.0f, 720.0f};
+    Vec2 size{1280.0f, 720.0f}; // of the picture, if there is no window
     bool hasWindow = true;
-    bool isFullScreen = false;
 };
 
 // For each frame, call Poll, then World::Frame, in which a Painter draws, then Present.
@@ -36,7 +38,8 @@ private:
     struct Parts;
     Device(World& world, std::unique_ptr<Parts> made);
     void Rumble(int pad, float strength);
-    void FollowDisplay(); // applies the settings in Display to the window
+    void ChangeWindow(Resolution size, FullScreenMode wanted);
+    void FollowWindow(); // fits the picture to the window, and updates Display
     void FitPicture();
 
     World& world;

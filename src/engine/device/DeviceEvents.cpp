@@ -157,7 +157,7 @@ void Device::Poll()
         SDL_SetTextInputRect(&parts->textPlace);
     }
     parts->isTextOn = SDL_IsTextInputActive();
-    FitPicture();
+    FollowWindow();
 
     if (!isCovered)
         for (SDL_Event& missed : std::exchange(parts->missed, {}))

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/device/Device.h"
+#include "engine/device/Display.h"
 #include "engine/input/Keys.h"
 
 #include <epoxy/gl.h>
@@ -18,6 +19,7 @@ struct Device::Parts {
     Uint64 lastPicture = 0;
     bool isMouseDown = false;
     bool isHidden = false;
+    int swapInterval = 0;  // as last given to SDL
     GLint samples = 0;     // per pixel of the window; 0 unless the driver forces antialiasing
     bool isTextOn = false; // after the last Poll
     SDL_Rect textPlace{};  // the text field, as last given to SDL
@@ -25,9 +27,16 @@ struct Device::Parts {
     // Changes of pads and of the keyboard's layout while an advert covered the game. Handled afterwards.
     std::vector<SDL_Event> missed;
 
+    // The state of the window at the last update of Display.
+    bool isFull = false;       // in full screen
+    bool wasMaximised = false; // before the game chose full screen
+    Resolution windowSize;     // when it was last not in full screen
+    SDL_Rect room{};           // of the screen; in full screen, of the picture
+    bool IsFullScreenNow() const;
+
     // A framebuffer that is smaller than the window, and scaled up to fill it; 0: none.
     GLuint frame = 0, colours = 0, depth = 0;
-    int smallWidth = 0, smallHeight = 0;
+    Resolution small; // its size
 
     ~Parts()
     {

@@ -1,5 +1,5 @@
-// The resolutions that the screen offers, and the settings that the game has chosen. The Device fills this
-// in, and applies changes to its window. Without a window they have no effect.
+// The game's window as it is, and how the game wants to be shown. The Device keeps the state up to date and
+// applies the choices. On a phone and without a window, the state is empty, and Set does nothing.
 #pragma once
 
 #include "engine/object/Event.h"
@@ -19,21 +19,22 @@ class Display : public Service {
 public:
     explicit Display(World&) {}
 
-    std::vector<Resolution> resolutions; // smallest first
-    Resolution current;
+    // The state. The player and the desktop can change it, too.
+    FullScreenMode mode = FullScreenMode::Windowed;
+    Resolution current;                  // size of the window; in full screen, of the picture
+    std::vector<Resolution> resolutions; // from which the player can choose, smallest first
     Event<> onWindowChanged;             // some of this has changed
-    FullScreenMode mode = FullScreenMode::FullScreenWindow;
-    int verticalSync = 0; // number of screen refreshes per frame; 0: off
-    int targetFrameRate = 60;
-    int quality = 1; // of rendering: 0 low, 1 normal, 3 ultimate
 
+    // Changes the window. In full screen, the size is the one that it has afterwards. 0: the usual size.
     void Set(int width, int height, FullScreenMode wanted)
     {
-        current.width = width;
-        current.height = height;
-        mode = wanted;
-        if (onChanged)
-            onChanged();
+        if (onSet)
+            onSet({width, height}, wanted);
     }
-    std::function<void()> onChanged; // the window applies size and mode
+    std::function<void(Resolution size, FullScreenMode wanted)> onSet; // null: there is no such window
+
+    int fullScreenHeight = 0; // of the picture in full screen, in pixels; 0: as high as the screen
+    int verticalSync = 0;     // number of screen refreshes per frame; 0: off
+    int targetFrameRate = 60; // without vertical sync
+    int quality = 1;          // of rendering: 0 low, 1 normal, 3 ultimate
 };

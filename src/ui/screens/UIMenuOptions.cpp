@@ -360,8 +360,16 @@ void UIMenuOptions::OnSubmitResolution(int value)
         Log::Warning("Selected resolution index not available on this screen for some reason!");
         return;
     }
-    Change().graphicsResolutionWidth = available[size_t(value)].width;
-    Change().graphicsResolutionHeight = available[size_t(value)].height;
+    const Resolution& chosen = available[size_t(value)];
+    GameOptions& options = Change();
+    if (GetCurrentFullscreenValue() == 1) {
+        // The last one is the screen's own. After a change of the screen, it must be that of the new one.
+        options.graphicsFullscreenHeight = size_t(value) + 1 < available.size() ? chosen.height : 0;
+    } else {
+        options.graphicsResolutionWidth = chosen.width;
+        options.graphicsResolutionHeight = chosen.height;
+        options.graphicsFullscreen = FullScreenMode::Windowed; // it may be maximised
+    }
     settings.ApplyGraphicsOptions();
 }
 
@@ -389,6 +397,5 @@ int UIMenuOptions::GetCurrentResolutionIndex() const
 
 int UIMenuOptions::GetCurrentFullscreenValue() const
 {
-    FullScreenMode mode = Options().graphicsFullscreen;
-    return mode == FullScreenMode::FullScreenWindow ? 1 : mode == FullScreenMode::Windowed ? 2 : 0;
+    return World::Current().Get<Display>().mode == FullScreenMode::FullScreenWindow ? 1 : 2;
 }
