@@ -359,6 +359,24 @@ TEST_F(Discs, DontKeepTheDirectionOfTheirLastReturnWhenReused)
     EXPECT_LT(glm::distance(curve(), asNew), 0.1f);
 }
 
+// On other clients, a copy may begin to fly freely without the hit that caused it.
+TEST_F(Discs, DontKeepTheForceOfTheirLastHitWhenReused)
+{
+    const auto speedOfCopy = [this] {
+        Disc& copy = Launch({0.0f, 0.0f}, {0.0f, 40.0f});
+        copy.isRemote = true;
+        copy.SyncState(Projectile::Movement::Free, copy.Position());
+        Step();
+        const float speed = glm::length(copy.velocity);
+        copy.StartFreeform(0.0f, false); // hit, and caught at once
+        copy.GetPickedUp(false, true);
+        return speed;
+    };
+    const float asNew = speedOfCopy();
+    for (int i = ObjectPool::CountPooled(round->game->discTemplate); i > 0; --i)
+        EXPECT_FLOAT_EQ(speedOfCopy(), asNew);
+}
+
 TEST_F(Discs, DontKeepTheFlashColourOfTheirGrenadeWhenReused)
 {
     Player& player = Fighter({0.0f, 0.0f});
