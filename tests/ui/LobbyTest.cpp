@@ -255,6 +255,25 @@ TEST_F(Lobby, TheReadyPromptIsHiddenForLockedCharacters)
     EXPECT_FALSE(button.IsActive());
 }
 
+TEST_F(Lobby, FriendsSeeTheButtonsThatChangeTheirHatIfTheyHaveOne)
+{
+    lobby->OnClickToOpenSingleMode();
+    for (int pad : {1, 2})
+        input.PadConnected(pad, "pad", "A pad", false);
+    Run(3.0);
+    UILobbyPlayer& guest = *lobby->uiPlayers[1];
+    const GameObject& button = *guest.hatNavigation->gameObject().Find("Next");
+    guest.setSelect(2, false);
+    EXPECT_FALSE(button.IsActive());
+    for (UnlockedCharacterHats& each : settings.UnlockedItems.unlockedCharacterHats)
+        each.unlockedHats = {int(HatType::None), int(HatType::Chef)};
+    guest.setSelect(2, false);
+    EXPECT_TRUE(button.IsActive());
+    EXPECT_EQ(button.Get<ButtonPrompt>()->glyph->sprite, "pad-right");
+    guest.setPlayerReady(false);
+    EXPECT_FALSE(button.IsActive());
+}
+
 TEST_F(Lobby, TheFirstKeyPressAfterTouchFocusesTheAddBotButton)
 {
     Tap("Wrapper/Main/Single");

@@ -298,8 +298,14 @@ void UILobbyPlayer::ShowHats()
     if (!hatNavigation || !character)
         return;
     const Roster& roster = Roster::Instance();
-    hatNavigation->Show(roster.NumHatsUnlockedForCharacter(character->characterType),
-                        roster.GetUnlockedHatIndex(character->characterType, character->equippedHat));
+    const int count = roster.NumHatsUnlockedForCharacter(character->characterType);
+    hatNavigation->Show(count, roster.GetUnlockedHatIndex(character->characterType, character->equippedHat));
+    // The first player has a wardrobe in the menu.
+    const bool hasButtons = count > 1 && playerID > 0 && inputDevice == InputDevice::Joystick;
+    for (ButtonPrompt* prompt : hatNavigation->gameObject().GetAllInChildren<ButtonPrompt>(true)) {
+        prompt->gameObject().SetActive(hasButtons);
+        prompt->Init(inputPlayer);
+    }
 }
 
 void UILobbyPlayer::SelectAltGridCell(UICharacterGridCell* targetGridCell)
