@@ -64,7 +64,7 @@ void DropDown::Open()
 {
     const UIRect* own = Get<UIRect>();
     Canvas* canvas = own ? own->GetCanvas() : nullptr;
-    if (!list || !holder || !option || !canvas || IsOpen())
+    if (!list || !holder || !option || !canvas || options.empty() || IsOpen())
         return;
     while (holder->ChildCount() > 0)
         holder->Child(0).DestroyNow();

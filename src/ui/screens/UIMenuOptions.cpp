@@ -181,7 +181,6 @@ void UIMenuOptions::UIResponse_RestoreDefault()
         options.showArrow = kept.showArrow;
         settings.ApplySoundOptions();
         settings.ApplyGraphicsOptions();
-        OnChangeVsync(options.graphicsVsync);
         Log::Info("Restore default options");
     }
     AudioManager::PlayOneShot("event:/ui/restore_defaults");
