@@ -8,7 +8,7 @@ ENUM_NAMES(Platform, Desktop, Android)
 // Shows or hides its object, depending on the platform on which the app runs.
 class PlatformObjectHider : public Component {
 public:
-    // Tests change it to see what a phone shows.
+    // Tests and tools change it to see what a phone shows.
 #ifdef __ANDROID__
     static inline Platform current = Platform::Android;
 #else

@@ -41,7 +41,7 @@ struct GameOptions {
     bool enableSlowMo = false;
     int graphicsQuality = 1; // only stored: the level in use is in QualityLevelSettings
     int graphicsVsync = 0;
-    int graphicsResolutionWidth = 0; // of the window; 0: neither size nor mode have been chosen
+    int graphicsResolutionWidth = 0; // of the window; 0: neither size nor mode has been chosen
     int graphicsResolutionHeight = 0;
     FullScreenMode graphicsFullscreen = FullScreenMode::FullScreenWindow;
     int graphicsFullscreenHeight = 0; // of the picture in full screen, in pixels; 0: as high as the screen

@@ -31,7 +31,7 @@ struct Device::Parts {
     bool isFull = false;       // in full screen
     bool wasMaximised = false; // before the game chose full screen
     Resolution windowSize;     // when it was last not in full screen
-    SDL_Rect room{};           // of the screen; in full screen, of the picture
+    SDL_Rect room{};           // the screen's area; in full screen, the window's size in pixels
     bool IsFullScreenNow() const;
 
     // A framebuffer that is smaller than the window, and scaled up to fill it; 0: none.

@@ -25,7 +25,7 @@ public:
     std::vector<Resolution> resolutions; // from which the player can choose, smallest first
     Event<> onWindowChanged;             // some of this has changed
 
-    // Changes the window. In full screen, the size is the one that it has afterwards. 0: the usual size.
+    // Changes the window. With full screen, the size applies once that has ended. 0: the usual size.
     void Set(int width, int height, FullScreenMode wanted)
     {
         if (onSet)

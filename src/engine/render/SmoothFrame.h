@@ -12,8 +12,8 @@ public:
 
     void Begin(GLuint into, int width, int height);
     // Copies the picture, but not its depth, to this framebuffer. What follows is drawn directly into the
-    // framebuffer given to Begin. Returns false if the picture already is there: without antialiasing, or if
-    // it has ended before.
+    // framebuffer given to Begin. Returns false if the picture is already there: without antialiasing, or if
+    // End has been called since Begin.
     bool End(GLuint into);
     GLenum Format() const { return format; } // must also be the format of other framebuffers given to End
 

@@ -346,7 +346,7 @@ void UIManager::RunIdleTimer()
     }
 }
 
-// Leaves what the last player has left: a match, a party, or other menus.
+// Closes the match, the party and the menus that the last player has abandoned.
 void UIManager::ReturnToLobby()
 {
     ServerConfig& server = ServerConfig::ins;

@@ -63,7 +63,7 @@ public:
     Ref<GameObject> modes; // contains a card for each mode
     Ref<GameObject> fightButton, backButton;
     Ref<Toggle> hardestBots; // its parent has its label, and is shown only if there are bots
-    BotDifficulty usualDifficulty = BotDifficulty::medium; // while it is switched off
+    BotDifficulty usualDifficulty = BotDifficulty::medium; // while `hardestBots` is off
     std::vector<Ref<Image>> newImages;          // three cards, their three frames, and three vote counters
     std::vector<Ref<GameObject>> newTexts;      // a description of each mode
     std::vector<Ref<GameObject>> selectButtons; // vote counters, shown online only

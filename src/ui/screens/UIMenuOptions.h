@@ -75,13 +75,12 @@ public:
     void OnChangeSlowMo(int value) { OnNewChangeSlowMo(value != 0); }
     void OnChangeFreezeFrames(int value) { OnNewChangeFreezeFrames(value != 0); }
     void OnChangeScreenShake(int value) { OnNewChangeScreenShake(value != 0); }
-    // Options for which the menu's content has no control at present.
-    void OnChangeXinput(int value);
     void OnSubmitLanguage(int value);
     void OnSubmitQuality(int value);
-    void OnSubmitFullscreen(int value);
+    void OnSubmitFullscreen(int value); // 0 exclusive full screen, 1 full screen, 2 window
+    void OnChangeXinput(int value);     // the menu's content has no control for this option
     int GetCurrentResolutionIndex() const;
-    int GetCurrentFullscreenValue() const;
+    int GetCurrentFullscreenValue() const; // 1 full screen, 2 window
 
     std::vector<Ref<UIOptionsModule>> optionsModules;
     Ref<UIOptionsModule> currentOptionsModule;
