@@ -549,7 +549,6 @@ void UIMenuLobby::onClickNextStep()
         return;
     view = View::Bots;
     UpdateBotSliders();
-    RefreshView();
     PrepareModes();
 }
 
