@@ -24,7 +24,6 @@
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
@@ -107,9 +106,8 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     if (hasBanner)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
 
-    // A player who is alone keeps the fighter: only a pad could take it back.
     bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;
-    if (isAway && settings.GameOptions.conventionMode && !settings.trailerMode && settings.numPlayers > 1) {
+    if (isAway && Player::AreIdlePlayersReplaced() && !settings.trailerMode) {
         Log::Info("too many rounds since last input");
         player->DropInAI();
         co_await WaitInOpening(2.0f);

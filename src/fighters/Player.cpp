@@ -309,6 +309,14 @@ bool Player::IsBot() const
     return userInfo ? userInfo->isBot : bool(Get<PlayerAI>());
 }
 
+// In convention mode, so that others at the same screen needn't wait. A player who is alone keeps the
+// fighter: only a pad could take it back. Online, the other clients don't know this option.
+bool Player::AreIdlePlayersReplaced()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    return settings.GameOptions.conventionMode && settings.numPlayers > 1 && !ServerConfig::ins.mRemoteMode;
+}
+
 void Player::DropInAI()
 {
     LocalController* device = playerInput->localController;

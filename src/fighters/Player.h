@@ -97,6 +97,7 @@ public:
     void DropInPlayer(); // a human takes over
     bool IsBot() const;  // the same on all clients, including those with a copy
     bool IsPlayedHere() const { return playerType == PlayerType::Human; } // by a human on this device
+    static bool AreIdlePlayersReplaced();
     PlayerType playerType = PlayerType::Human;
     Ref<PlayerInput> playerInput;
     bool dropInAIOnTimeOut = false;

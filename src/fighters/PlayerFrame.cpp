@@ -19,7 +19,6 @@
 #include "input/PlayerInput.h"
 #include "online/ServerConfig.h"
 #include "protocol/Actions.h"
-#include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
@@ -126,13 +125,10 @@ void Player::OnStep()
     }
 }
 
-// In convention mode, a bot replaces a player who has left during the tutorial, so that the others needn't
-// wait.
+// A bot replaces a player who has left during the tutorial.
 void Player::ReplaceIdlePlayer(float passed)
 {
-    const SettingsManager& settings = SettingsManager::Instance();
-    if (!dropInAIOnTimeOut || !settings.GameOptions.conventionMode || settings.numPlayers < 2 ||
-        !GameManager::IsInPlay())
+    if (!dropInAIOnTimeOut || !AreIdlePlayersReplaced() || !GameManager::IsInPlay())
         return;
     playerInput->timeSinceLastInputReceived += passed;
     const Level* level = LevelManager::Instance().level;

@@ -11,6 +11,7 @@
 #include "engine/render/RenderWorld.h"
 #include "fighters/AlertBar.h"
 #include "fighters/characters/CharacterPlayer.h"
+#include "input/PlayerInput.h"
 #include "online/MsgListener.h"
 #include "online/UserInfo.h"
 #include "protocol/messages/MatchMessages.h"
@@ -578,6 +579,28 @@ TEST_F(Rounds, OnlineAMatchWonWhileARoundOpensEndsOnce)
         RunTo(GameState::Menu);
         EXPECT_EQ(ends, 1);
         ServerConfig::ins.mRemoteMode = ServerConfig::ins.mGameOver = false;
+        runner->Leave();
+    }
+}
+
+// Online, the other clients don't know this client's options, so they would begin the round earlier.
+TEST_F(Rounds, InConventionModeABotReplacesAnIdlePlayerOnlyIfOthersWaitHere)
+{
+    settings.GameOptions.conventionMode = true;
+    for (const auto& [people, isOnline, isReplaced] :
+         {std::tuple{2, false, true}, {1, false, false}, {2, true, false}}) {
+        SCOPED_TRACE(people + 10 * isOnline);
+        MatchPlan plan = Plan(3);
+        plan.hasHuman = true;
+        Begin(plan);
+        settings.numPlayers = people;
+        At(0).playerInput->roundsSinceLastInputReceived = 3;
+        ServerConfig::ins.mRemoteMode = ServerConfig::ins.mServerGameLoadOK = isOnline;
+        game.StartRound(false);
+        RunTo(GameState::TransitionIn);
+        RunTo(GameState::Playing);
+        EXPECT_EQ(At(0).IsBot(), isReplaced);
+        ServerConfig::ins.mRemoteMode = ServerConfig::ins.mServerGameLoadOK = false;
         runner->Leave();
     }
 }
