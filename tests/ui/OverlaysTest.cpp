@@ -2,11 +2,13 @@
 #include "arena/Camera3D.h"
 #include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
+#include "engine/input/TextInput.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selection.h"
+#include "engine/ui/TextField.h"
 #include "engine/ui/UIRect.h"
 #include "fighters/AlertBar.h"
 #include "fighters/Disguise.h"
@@ -818,6 +820,37 @@ TEST_F(Overlays, ConventionModeShowsDemoMatchesWhereverAPlayerHasLeft)
         EXPECT_EQ(game.players.size(), 4u);
         ui.ExitShowcase();
     }
+}
+
+// They press nothing for a while.
+TEST_F(Overlays, ConventionModeLetsPlayersTypeBrowseAndWatch)
+{
+    settings.GameOptions.conventionMode = true;
+    InputMapping& input = world.Get<InputMapping>();
+    input.PadConnected(1, "pad", "A pad", false);
+    Run(5.0);
+    TextField& name = *ui.GetMenu<UIMenuLobby>(MenuType::Lobby)->nameInput;
+    name.BeginEditWithKeyboard();
+    for (int letter = 0; letter < 6; ++letter) {
+        world.Get<TextInput>().Type("a");
+        Run(5.0);
+    }
+    EXPECT_FALSE(settings.showcaseMode) << "types a name";
+    name.EndEdit();
+    for (int move = 0; move < 6; ++move) {
+        input.PadAxisChanged(1, PadAxis::LeftX, move % 2 ? -1.0f : 1.0f);
+        Run(0.2);
+        input.PadAxisChanged(1, PadAxis::LeftX, 0.0f);
+        Run(5.0);
+    }
+    EXPECT_FALSE(settings.showcaseMode) << "looks at buttons with a stick";
+
+    MatchPlan plan;
+    plan.hasHuman = true;
+    Begin(plan);
+    Kill(1, 0);
+    Run(65.0);
+    EXPECT_FALSE(settings.showcaseMode) << "is dead until the next round";
 }
 
 TEST_F(Overlays, OnlyAPlayerWhoComesInterruptsADemoMatch)

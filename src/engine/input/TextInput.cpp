@@ -7,6 +7,7 @@
 TextInput::TextInput(World& ofWorld) : world(ofWorld)
 {
     world.At(Stage::Input, [this] {
+        hasNewInput = !events.empty();
         MoveFinishedForward();
         for (const Event& event : std::exchange(events, {})) {
             if (!listener)

@@ -25,6 +25,7 @@ public:
     void End(); // makes the listener accept the text as it is
     bool IsOn() const { return listener; }
     bool IsFor(const TextListener& whom) const { return listener == &whom; }
+    bool HasNewInput() const { return hasNewInput; } // something was typed in this frame
     // Corners of the text field, in pixels. An input method shows its suggestions there.
     Vec2 low{0.0f}, high{0.0f};
 
@@ -48,5 +49,6 @@ private:
     World& world;
     TextListener* listener = nullptr;
     std::vector<Event> events;
+    bool hasNewInput = false;
     std::string unfinished; // as last passed to the listener
 };

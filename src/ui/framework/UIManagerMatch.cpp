@@ -43,12 +43,23 @@
 
 namespace {
 
-// Whether somebody touches the screen, or has pressed any key or button.
-bool IsAnythingPressed()
+// Whether somebody touches the screen, walks or types, or has pressed any key or button.
+bool IsAnyoneActive()
 {
     World& world = World::Current();
-    return !world.Get<Touches>().Held().empty() ||
-           world.Get<InputMapping>().SystemPlayer().GetAnyButtonDown();
+    const InputPlayer& anyone = world.Get<InputMapping>().SystemPlayer();
+    return !world.Get<Touches>().Held().empty() || world.Get<TextInput>().HasNewInput() ||
+           anyone.GetAnyButtonDown() || anyone.GetAxis(SettingsManager::Action_ID_MoveHorizontal) != 0.0f ||
+           anyone.GetAxis(SettingsManager::Action_ID_MoveVertical) != 0.0f;
+}
+
+// Whether the people who play here can only watch until the next round.
+bool AreAllPlayersDead()
+{
+    const auto& players = GameManager::Instance().players;
+    return GameManager::IsInPlay() && std::none_of(players.begin(), players.end(), [](const Player* player) {
+               return player->IsPlayedHere() && player->IsAlive() && player->gameObject().IsActive();
+           });
 }
 
 // Returns the player who presses "Start" while their fighter is inactive, for example in a tie-breaker
@@ -281,7 +292,7 @@ void UIManager::ListenForBack()
     InputMapping& input = World::Current().Get<InputMapping>();
     const Touches& touches = World::Current().Get<Touches>();
     if (settings.showcaseMode && GameManager::Instance().gameState != GameState::Paused) {
-        if (IsAnythingPressed())
+        if (IsAnyoneActive())
             ExitShowcase();
         return;
     }
@@ -320,7 +331,7 @@ void UIManager::RunDevelopersKeys()
     }
 }
 
-// In convention mode, starts a demo match when nobody has pressed anything for a while.
+// In convention mode, starts a demo match when nobody has been active for a while.
 void UIManager::RunIdleTimer()
 {
     const SettingsManager& settings = SettingsManager::Instance();
@@ -328,13 +339,13 @@ void UIManager::RunIdleTimer()
         return;
     if (std::exchange(skipIdleFrame, false))
         return;
-    if (IsAnythingPressed())
+    if (IsAnyoneActive())
         idleTimer = 0.0f;
     const auto* title = As<UIMenuSplash>(FindMenu(MenuType::Splash));
     const auto* lobby = As<UIMenuLobby>(FindMenu(MenuType::Lobby));
     const bool isInLobby = lobby && IsCurrent(MenuType::Lobby);
     const bool isSearching = isInLobby && lobby->view == UIMenuLobby::View::Waiting;
-    if (isSearching || IsMatchStarting() || (title && title->IsLoading()))
+    if (isSearching || IsMatchStarting() || (title && title->IsLoading()) || AreAllPlayersDead())
         return;
     idleTimer += GameClock().realDelta;
     const bool isFirstMenu = IsCurrent(MenuType::Splash) || IsCurrent(MenuType::Main) ||
