@@ -68,7 +68,8 @@ void GoldenTotem::SetPlayerTime(const Player& holder, float playerTime, float pl
             flashTargetColor = Times(colour, faintGlow);
             flashTimer = flashDuration;
         } else if (totemFill.fillAmount > before) {
-            float pulse = 0.3f * share;
+            // Makes it at most 30 % darker. A drink that is darker than that looks like the empty bowl.
+            float pulse = 0.15f * share;
             float wave = std::cos(2.0f * Pi * float(std::fmod(GameClock().game, 1.0)));
             renderer->SetColor("_Color", Times(colour, 1.0f - pulse + pulse * wave));
         }

@@ -244,6 +244,5 @@ private:
     Disc* PlaceGoldenDisc(Vec3 point, std::optional<int> discId);
     Vec3 AnySpawnPoint() const;
     void ReplaceMissingGoldenDisc();
-    void ShowServersGoldenWinner();
     float goldenDiscMissingFor = 0.0f; // seconds without a golden disc in the arena
 };

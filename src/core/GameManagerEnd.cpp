@@ -132,8 +132,6 @@ void GameManager::CheckGameSettle()
     if (isWonByAKill && IsPlaying()) { // before that, the winner may not have appeared yet
         Start(EndMatch());
     } else {
-        if (settings.matchType == MatchType::GoldenDisc)
-            ShowServersGoldenWinner();
         events.roundDecided.Raise();
         StartRoundEndCheck(true);
     }

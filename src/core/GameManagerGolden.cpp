@@ -43,18 +43,6 @@ void GameManager::AddGoldenDiscPoint(Player& winningPlayer)
         totem->WinRound(winningPlayer);
 }
 
-// Shows the winner of a round that the server has ended: the player who has held the golden disc for the
-// longest time.
-void GameManager::ShowServersGoldenWinner()
-{
-    const Player* winner = nullptr;
-    for (const Player* player : players)
-        if (player && player->goldenHoldTime > (winner ? winner->goldenHoldTime : 0.0f))
-            winner = player;
-    if (GoldenTotem* totem = winner ? FindTotem() : nullptr)
-        totem->WinRound(*winner);
-}
-
 Sequence GameManager::EndGoldenDiscRound(Ref<Player> winningPlayer)
 {
     gameState = GameState::TransitionOut;

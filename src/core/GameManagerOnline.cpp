@@ -1,6 +1,8 @@
 // Handles the server's messages about the match as a whole. PlayerReplay.cpp handles those about one player.
 #include "core/GameManager.h"
 
+#include "arena/GoldenTotem.h"
+#include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/Scoreboard.h"
 #include "engine/data/Log.h"
@@ -67,7 +69,17 @@ void GameManager::SyncGamerState(const Actor_SyncGameState_Ntt& message)
 
 void GameManager::SyncBattleInfo(const MP2C_Actor_SyncBattleInfo& message)
 {
-    Scoreboard::Instance().TakeServerScores(message);
+    // The scores also say who has won a round for the golden disc. After a close round, the times that this
+    // client has counted could name another player.
+    Scoreboard& scores = Scoreboard::Instance();
+    const Level* level = LevelManager::Instance().level;
+    GoldenTotem* totem = level ? level->goldenTotem : nullptr;
+    for (const BattleInfo& entry : message.BattleInfos) {
+        const Player* player = totem ? getPlayer(entry.UserID) : nullptr;
+        if (player && entry.Score > scores.GetMatchScore(player->playerID).Points)
+            totem->WinRound(*player);
+    }
+    scores.TakeServerScores(message);
 }
 
 void GameManager::SyncPowerUpGenerate(const MP2C_SyncPowerUpGenerate& message)

@@ -442,10 +442,16 @@ TEST_F(Rounds, TheTotemFillsUpForTheHolderOfTheGoldenDiscAndShowsTheWinner)
         Run(game.goldenGoalScore / 2.0f);
         EXPECT_NEAR(filling, 0.5f, 0.05f);
         EXPECT_FALSE(totem.winPFX->IsActive());
-        if (isEndedByServer)
-            game.CheckGameSettle();
-        else
+        if (isEndedByServer) {
+            At(1).userInfo = std::make_shared<UserInfo>();
+            At(1).userInfo->UserID = 101;
+            At(0).goldenHoldTime = 0.99f * game.goldenGoalScore; // this client may have counted too much
+            MP2C_Actor_SyncBattleInfo table;
+            table.BattleInfos = {{101, 1, 0, 0, 0, 0}};
+            MsgListener::SendMessage(ListenerType::MP2C_Actor_SyncBattleInfo, table);
+        } else {
             Run(game.goldenGoalScore / 2.0f + 0.1f);
+        }
         Run(0.5);
         EXPECT_GT(filling, 1.0f);
         EXPECT_TRUE(totem.winPFX->IsActive());
