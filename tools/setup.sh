@@ -11,7 +11,7 @@ for folder in "${library_folders[@]}"; do
     [[ ! -e $folder/libstdc++.so.6 ]] || unset LD_LIBRARY_PATH
 done
 
-packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libepoxy-dev libglm-dev
+packages=(g++ cmake ninja-build mold pkg-config ca-certificates libsdl2-dev libx11-dev libepoxy-dev libglm-dev
     libfreetype-dev libfribidi-dev libpng-dev libopenal-dev libopus-dev nlohmann-json3-dev libprotozero-dev
     libasio-dev libcurl4-openssl-dev libzip-dev libssl-dev libsqlite3-dev librsvg2-dev libfmt-dev
     libgtest-dev libgmock-dev giflib-tools xvfb xdotool fonts-wqy-microhei

@@ -227,6 +227,7 @@ TEST_F(StartedProgram, FillsTheScreenSharplyIfFullScreenWasChosen)
          "1920 x 1080\n", R"("graphicsFullscreen":1)"},
         // Full screen is the default, but nobody has chosen it.
         {"restored", R"({"graphicsFullscreen":1})", "1280 x 720\n", R"("graphicsFullscreen":3)"}};
+    constexpr uint8_t Black[3] = {};
     for (const auto& [name, before, resolution, after] : runs) {
         const std::filesystem::path folder = stored.folder / name;
         ASSERT_TRUE(StoredFiles::Write(folder / "data/options.json", before));
@@ -234,6 +235,11 @@ TEST_F(StartedProgram, FillsTheScreenSharplyIfFullScreenWasChosen)
         ASSERT_TRUE(Wait([&] { return !FindInOutput(window, "BuildMatchPlaylist for (.*)").empty(); }));
         const std::string output = window.Output(), change = "Set resolution to ";
         EXPECT_TRUE(output.substr(output.rfind(change) + change.size()).starts_with(resolution)) << output;
+        // Nothing else makes the window as large as the screen, since this display has no window manager.
+        const auto isCornerDrawn = [&] {
+            return ColourDifference(window.ReadScreen().At(0, 0), Black) > 0.0f;
+        };
+        EXPECT_TRUE(Wait([&] { return isCornerDrawn() == (name == "chosen"); }));
         EXPECT_EQ(window.Close(), 0);
         EXPECT_NE(StoredFiles::Read(folder / "data/options.json")->find(after), std::string::npos);
     }

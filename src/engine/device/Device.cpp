@@ -2,6 +2,7 @@
 #include "engine/device/DeviceParts.h"
 #include "engine/device/Display.h"
 #include "engine/device/Screen.h"
+#include "engine/device/WindowManager.h"
 #include "engine/input/InputMapping.h"
 
 #include <tuple>
@@ -228,17 +229,21 @@ void Device::ChangeWindow(Resolution size, FullScreenMode wanted)
     parts->wasMaximised = before == FullScreenMode::MaximizedWindow;
     if (wanted == FullScreenMode::Windowed)
         SDL_RestoreWindow(window);
+    const bool isManaged = HasWindowManager(window);
     if (wanted == FullScreenMode::Windowed || before == FullScreenMode::Windowed) {
-        const SDL_Rect place = PlaceOnScreen(SDL_GetWindowDisplayIndex(window), size);
+        const int screen = SDL_GetWindowDisplayIndex(window);
+        SDL_Rect place = PlaceOnScreen(screen, size);
+        if (isFull && !isManaged)
+            SDL_GetDisplayBounds(screen, &place);
         if (!SizeOf(window).HasSizeOf({place.w, place.h})) {
             SDL_SetWindowSize(window, place.w, place.h);
-            if (!wasFull) // otherwise the window returns to its place by itself
+            if (!wasFull || !isManaged) // otherwise the window returns to its place by itself
                 SDL_SetWindowPosition(window, place.x, place.y);
         }
     }
     if (wanted == FullScreenMode::MaximizedWindow)
         SDL_MaximizeWindow(window);
-    if (isFull)
+    if (isFull && isManaged)
         setFull(true);
     parts->room = {}; // raises onWindowChanged even if the desktop has refused the change
     FollowWindow();
