@@ -201,6 +201,8 @@ TEST_F(WindowTest, IsNeverLargerThanTheScreen)
 {
     display.Set(3840, 2160, FullScreenMode::Windowed); // chosen on another screen
     EXPECT_EQ(WindowSize(), Vec2(1024.0f, 576.0f));
+    display.Set(1024, 768, FullScreenMode::Windowed);
+    EXPECT_EQ(WindowSize().y, 728.0f) << "there must be room for the title bar";
     display.fullScreenHeight = 2160;
     display.Set(3840, 2160, FullScreenMode::FullScreenWindow);
     EXPECT_EQ(Picture(), Vec2(1024.0f, 768.0f));

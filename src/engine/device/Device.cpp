@@ -19,22 +19,26 @@ std::string_view DisplayName()
 }
 
 // Returns the part of a screen that is free for the content of a window. If that isn't known, its size is 0.
-SDL_Rect FreeArea(int screen)
+// `window` is null until it is open.
+SDL_Rect FreeArea(int screen, SDL_Window* window)
 {
     constexpr int TitleBar = 40; // height on most desktops, at most
     SDL_Rect whole, area;
     if (SDL_GetDisplayBounds(screen, &whole) != 0 || SDL_GetDisplayUsableBounds(screen, &area) != 0)
         return {};
-    if (area.h < whole.h) // a desktop that has a panel also gives windows a title bar
+    // A desktop that has a panel also gives windows a title bar.
+    if (area.h < whole.h || (window && HasWindowManager(window))) {
+        area.y += TitleBar;
         area.h -= TitleBar;
+    }
     return area;
 }
 
 // Returns the place for a window in the middle of a screen. Its size is reduced to what fits there. Width 0
 // stands for the usual size.
-SDL_Rect PlaceOnScreen(int screen, const Resolution& wanted)
+SDL_Rect PlaceOnScreen(int screen, SDL_Window* window, const Resolution& wanted)
 {
-    const SDL_Rect area = FreeArea(screen);
+    const SDL_Rect area = FreeArea(screen, window);
     Vec2 size(float(wanted.width), float(wanted.height));
     if (wanted.width == 0) // X11 doesn't scale windows, so on a 4K screen a smaller one would be tiny
         size = Vec2(1280.0f, 720.0f) * (area.h > 1800 ? 1.5f : 1.0f);
@@ -144,8 +148,8 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-    const SDL_Rect place =
-        options.hasWindow ? PlaceOnScreen(0, {}) : SDL_Rect{0, 0, int(options.size.x), int(options.size.y)};
+    const SDL_Rect place = options.hasWindow ? PlaceOnScreen(0, nullptr, {})
+                                             : SDL_Rect{0, 0, int(options.size.x), int(options.size.y)};
     made->window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.w, place.h,
                                     SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (made->window)
@@ -232,7 +236,7 @@ void Device::ChangeWindow(Resolution size, FullScreenMode wanted)
     const bool isManaged = HasWindowManager(window);
     if (wanted == FullScreenMode::Windowed || before == FullScreenMode::Windowed) {
         const int screen = SDL_GetWindowDisplayIndex(window);
-        SDL_Rect place = PlaceOnScreen(screen, size);
+        SDL_Rect place = PlaceOnScreen(screen, window, size);
         if (isFull && !isManaged)
             SDL_GetDisplayBounds(screen, &place);
         if (!SizeOf(window).HasSizeOf({place.w, place.h})) {
@@ -282,7 +286,7 @@ void Device::FollowWindow()
         const Resolution own{room.w, room.h};
         display.resolutions = AddUsual({current, own}, own, parts->samples == 0 ? own : Resolution());
     } else {
-        const SDL_Rect area = FreeArea(screen);
+        const SDL_Rect area = FreeArea(screen, window);
         display.resolutions = AddUsual({current}, {16, 9}, {area.w, area.h});
     }
     Log::Info("Set resolution to {0} x {1}", current.width, current.height);
