@@ -197,8 +197,10 @@ TEST_F(WindowTest, FollowsTheDesktop)
         std::ranges::any_of(display.resolutions, [](auto& each) { return each.HasSizeOf({500, 300}); }));
 }
 
-TEST_F(WindowTest, IsNeverLargerThanTheScreen)
+TEST_F(WindowTest, IsNeitherTinyNorLargerThanTheScreen)
 {
+    display.Set(1, 1, FullScreenMode::Windowed);
+    EXPECT_EQ(WindowSize(), Vec2(320.0f, 180.0f));
     display.Set(3840, 2160, FullScreenMode::Windowed); // chosen on another screen
     EXPECT_EQ(WindowSize(), Vec2(1024.0f, 576.0f));
     display.Set(1024, 768, FullScreenMode::Windowed);

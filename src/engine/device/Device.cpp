@@ -167,6 +167,8 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
         return Open(world, options);
     }
+    if (options.hasWindow) // the size is stored, and a tiny window would be hard to find after the next start
+        SDL_SetWindowMinimumSize(made->window, 320, 180);
     SDL_GL_SetSwapInterval(made->swapInterval);
     // Some drivers and versions of SDL open an sRGB window, in which everything would be too bright.
     if (SDL_GL_ExtensionSupported("GL_EXT_sRGB_write_control"))
