@@ -168,6 +168,9 @@ TEST_F(Options, FollowTheWindowWhateverChangesIt)
     const GameObject& listed = menu.resolutions->holder->Child(17);
     EXPECT_EQ(world.Get<Touches>().FindAt(MiddleOf(listed)), listed.Get<Touchable>())
         << "the list must show the current size";
+    EXPECT_EQ(world.Get<Touches>().FindAt(MiddleOf(menu.resolutions->gameObject())),
+              menu.resolutions->list->Get<Touchable>())
+        << "a second press on the control must close the list, not choose another size";
     menu.resolutions->holder->Child(16).Get<Control>()->OnSubmit(By::Code);
     world.Run(0.5);
     EXPECT_EQ(settings.GameOptions.graphicsResolutionWidth, 2720);

@@ -96,7 +96,8 @@ void DropDown::Open()
     selection.SelectFirst(chosen < holder->ChildCount() ? &holder->Child(std::max(chosen, 0)) : nullptr);
 }
 
-// Makes the frame as high as its options, and places it above the control, or as near as the screen allows.
+// Makes the frame as high as its options, and places it above the control. If there isn't enough room, it is
+// on the side that has more, and no higher than that.
 void DropDown::FitFrame()
 {
     const UIRect* window = frame ? holder->Parent()->Get<UIRect>() : nullptr;
@@ -105,11 +106,13 @@ void DropDown::FitFrame()
     constexpr float Margin = 20.0f, Gap = 8.0f;
     holder->Get<Layout>()->Rebuild();
     const UIRect& around = *list->Get<UIRect>();
-    const float low = around.ScreenToLocal(Vec2(0.0f)).y + Margin;
-    const float high = around.ScreenToLocal(World::Current().Get<Screen>().Size()).y - Margin;
-    const float border = frame->Size().y - window->Size().y;
-    frame->size.y = std::min(holder->Get<UIRect>()->Size().y + border, high - low);
-    frame->position.y = std::clamp(Get<UIRect>()->Size().y * 0.5f + Gap, low, high - frame->size.y);
+    const float start = Get<UIRect>()->Size().y * 0.5f + Gap; // both are measured from the control's middle
+    const float above = around.ScreenToLocal(World::Current().Get<Screen>().Size()).y - Margin - start;
+    const float below = -around.ScreenToLocal(Vec2(0.0f)).y - Margin - start;
+    const float wanted = holder->Get<UIRect>()->Size().y + frame->Size().y - window->Size().y;
+    const bool isAbove = wanted <= above || above >= below;
+    frame->size.y = std::min(wanted, isAbove ? above : below);
+    frame->position.y = isAbove ? start : -start - frame->size.y;
 }
 
 void DropDown::Close()
