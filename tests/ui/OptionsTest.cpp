@@ -231,19 +231,27 @@ TEST_F(Options, ForWindowsAreHiddenOnPhones)
 TEST_F(Options, TheHelpLineExplainsTheFocusedOption)
 {
     Selection& selection = world.Get<Selection>();
+    const auto shown = [this] {
+        std::string names;
+        const GameObject& lines = *menu.currentOptionsModule->gameObject().Find("Help");
+        for (int i = 0; i < lines.ChildCount(); ++i)
+            if (lines.Child(i).IsActive())
+                names += lines.Child(i).Name();
+        return names;
+    };
     for (auto [option, help] : {std::pair("Exhibition/Switch", "Exhibition"),
                                 {"QualityLine/Quality/Low", "Quality"},
                                 {"QualityLine/Quality/High", "Quality"},
                                 {"MusicLine/Music", "Music"}}) {
         selection.Select(
             menu.currentOptionsModule->gameObject().Find(fmt::format("List/Content/{}", option)));
-        std::string shown;
-        const GameObject& lines = *menu.currentOptionsModule->gameObject().Find("Help");
-        for (int i = 0; i < lines.ChildCount(); ++i)
-            if (lines.Child(i).IsActive())
-                shown += lines.Child(i).Name();
-        EXPECT_EQ(shown, help) << option;
+        EXPECT_EQ(shown(), help) << option;
     }
+    ui.PopMenu();
+    selection.Select(nullptr, By::Touch);
+    ui.PushMenu(menu, true);
+    world.Run(0.5);
+    EXPECT_EQ(shown(), "") << "the option that had the focus last time isn't explained";
 }
 
 TEST_F(Options, TheFirstKeyInAListOpenedByTouchSelectsTheCurrentLanguage)

@@ -16,6 +16,13 @@ void UIHelper::OnCreated()
     ShowTarget(false);
 }
 
+// The focus may have moved elsewhere while the menu was closed.
+void UIHelper::OnEnabled()
+{
+    if (selectable && !selectable->IsSelected())
+        OnDeselect();
+}
+
 void UIHelper::ShowTarget(bool shown)
 {
     if (helperTarget)

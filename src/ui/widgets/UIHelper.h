@@ -10,6 +10,7 @@ public:
     Ref<GameObject> helperTarget;
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnSelect(By by) override;
     void OnDeselect() override;
 
