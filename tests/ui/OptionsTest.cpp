@@ -199,6 +199,10 @@ TEST_F(Options, KeysMoveFromLineToLine)
     EXPECT_EQ(seen, (std::vector<std::string>{"Slow", "Replays", "Shake", "Keys", "Sync", "Resolution"}));
     Press(Key::Up);
     EXPECT_EQ(focus(), "Restore");
+    Press(Key::Left);
+    EXPECT_EQ(focus(), "BTN_BACK");
+    Press(Key::Right);
+    EXPECT_EQ(focus(), "Restore");
 }
 
 TEST_F(Options, AGamepadShowsWhatItsVibrationIsLike)
