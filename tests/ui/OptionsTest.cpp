@@ -193,6 +193,9 @@ TEST_F(Options, KeysMoveFromLineToLine)
     for (int i = 0; i < 6; ++i, Press(Key::Down))
         seen.push_back(focus());
     EXPECT_EQ(seen, (std::vector<std::string>{"Music", "Effects", "Low", "Language", "Vibration", "Hints"}));
+    const std::string last = focus();
+    Press(Key::Left);
+    EXPECT_EQ(focus(), last) << "there is nothing further left in this line";
     seen.clear();
     for (Press(Key::Right); seen.size() < 6; Press(Key::Up))
         seen.push_back(focus());

@@ -90,6 +90,7 @@ void UIMenuOptions::LinkLines()
         const size_t below = std::min(i + 2, table.size() - 1);
         for (size_t k = 0; k < table[i].size(); ++k) {
             Control& control = *table[i][k];
+            control.navigation = Navigation::Explicit;
             if (i >= 2) // above the first lines are the buttons that content names
                 control.up = table[i - 2][std::min(k, table[i - 2].size() - 1)];
             control.down = below / 2 > i / 2 ? table[below][std::min(k, table[below].size() - 1)] : nullptr;
