@@ -217,6 +217,30 @@ TEST_F(WidgetTest, ASliderFollowsItsFingerAlsoOutsideItsArea)
     EXPECT_EQ(slider.value, 7.0f);
 }
 
+TEST_F(ListTest, ScrollsFromASliderWithoutChangingIt)
+{
+    Slider& slider = Place(content, {0.0f, -100.0f}, {400.0f, 100.0f}).Add<Slider>();
+    UIRect& rect = *slider.Get<UIRect>();
+    rect.anchorMin = rect.anchorMax = {0.5f, 1.0f};
+    Frame();
+    const Vec2 middle = rect.LocalToScreen(rect.LocalArea().Middle()) - At({0.0f, 0.0f});
+    Down(middle + Vec2(50.0f, 0.0f));
+    Move(middle + Vec2(52.0f, 100.0f));
+    Up(middle + Vec2(52.0f, 100.0f));
+    EXPECT_EQ(slider.value, 0.0f);
+    EXPECT_LT(view.Position(), 1.0f);
+    view.SetPosition(1.0f);
+    world.Run(0.5);
+    Down(middle);
+    Up(middle);
+    EXPECT_EQ(slider.value, 0.5f);
+    Down(middle);
+    Move(middle + Vec2(100.0f, 0.0f));
+    Move(middle + Vec2(100.0f, 300.0f));
+    EXPECT_EQ(slider.value, 0.75f);
+    EXPECT_EQ(view.Position(), 1.0f);
+}
+
 TEST_F(WidgetTest, EachBackspaceDeletesALetterThatCanBeSeen)
 {
     TextField& field = Place(canvas, {0.0f, 0.0f}, {400.0f, 100.0f}).Add<TextField>();

@@ -1,5 +1,7 @@
 #include "engine/ui/Slider.h"
 
+#include "engine/ui/ScrollView.h"
+
 COMPONENT(Slider)
 
 float Slider::Share() const
@@ -43,11 +45,24 @@ bool Slider::OnMove(Way way)
 void Slider::OnTouchDown(const Touch& touch)
 {
     Control::OnTouchDown(touch);
-    Follow(touch);
+    isDragged = !gameObject().GetInParents<ScrollView>();
+    if (isDragged)
+        Follow(touch);
 }
 
 void Slider::OnTouchDrag(const Touch& touch)
 {
+    constexpr float Room = 10.0f; // canvas units that a finger may move before it drags
+    const UIRect& rect = *Get<UIRect>();
+    const Vec2 way = glm::abs(rect.ScreenToLocal(touch.position) - rect.ScreenToLocal(touch.start));
+    isDragged = isDragged || way.x > std::max(way.y, Room);
+    if (isDragged)
+        Follow(touch);
+}
+
+void Slider::OnTouchClick(const Touch& touch)
+{
+    Control::OnTouchClick(touch);
     Follow(touch);
 }
 

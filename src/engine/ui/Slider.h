@@ -21,11 +21,14 @@ public:
     bool OnMove(Way way) override;
     void OnTouchDown(const Touch& touch) override;
     void OnTouchDrag(const Touch& touch) override;
-    bool KeepsDrag() const override { return true; }
+    void OnTouchClick(const Touch& touch) override;
+    bool KeepsDrag() const override { return isDragged; }
 
     FIELDS_AFTER(Control, Slider, minValue, maxValue, value, step, isWhole, handle, fill, does)
 
 private:
     void Show();
     void Follow(const Touch& touch);
+
+    bool isDragged = false; // in a list, a finger first has to move sideways, since it may scroll instead
 };
