@@ -206,6 +206,25 @@ TEST_F(Options, KeysMoveFromLineToLine)
     EXPECT_EQ(focus(), "BTN_BACK");
     Press(Key::Right);
     EXPECT_EQ(focus(), "Restore");
+    Press(Key::Down);
+    EXPECT_EQ(focus(), "FullScreen");
+}
+
+TEST_F(Options, KeysMoveBetweenTheColumnsAfterAListWasOpen)
+{
+    menu.dropDown->OnSubmit(By::Code);
+    menu.dropDown->Close();
+    menu.UIResponse_GoToOptionsModuleControls();
+    ui.PopMenu(); // as when a match has been found
+    ui.PushMenu(menu, true);
+    world.Run(0.5);
+    Selection& selection = world.Get<Selection>();
+    selection.Select(&menu.dropDown->gameObject(), By::Keys);
+    Press(Key::Down); // shows the focus
+    Press(Key::Right);
+    EXPECT_EQ(selection.Selected()->Name(), "Keys");
+    Press(Key::Left);
+    EXPECT_EQ(selection.Selected(), &menu.dropDown->gameObject());
 }
 
 TEST_F(Options, AGamepadShowsWhatItsVibrationIsLike)

@@ -74,7 +74,6 @@ void UIMenuOptions::OnEnabled()
     // Not offered in local play or during a match: a change resets the slots of the lobby, where people have
     // joined with their part of the keyboard.
     sharedToggle->gameObject().Parent()->SetActive(ServerConfig::ins.mRemoteMode && !GameManager::IsInPlay());
-    LinkLines();
     dropDown->Choose(Localization::CurrentCode() == "zh-CN" ? 0 : 1, false);
 }
 
@@ -83,16 +82,18 @@ void UIMenuOptions::LinkLines()
 {
     std::vector<std::vector<Control*>> table;
     for (int i = 0; i < lines->ChildCount(); ++i)
-        if (lines->Child(i).IsSelfActive())
-            table.push_back(lines->Child(i).GetAllInChildren<Control>(true));
+        if (auto controls = lines->Child(i).GetAllInChildren<Control>(); !controls.empty())
+            table.push_back(std::move(controls));
     for (size_t i = 0; i < table.size(); ++i) {
         const bool isLeft = i % 2 == 0;
         const size_t below = std::min(i + 2, table.size() - 1);
         for (size_t k = 0; k < table[i].size(); ++k) {
             Control& control = *table[i][k];
             control.navigation = Navigation::Explicit;
-            if (i >= 2) // above the first lines are the buttons that content names
+            if (i >= 2)
                 control.up = table[i - 2][std::min(k, table[i - 2].size() - 1)];
+            else if (control.up) // one of the buttons above, which content names
+                control.up->down = control;
             control.down = below / 2 > i / 2 ? table[below][std::min(k, table[below].size() - 1)] : nullptr;
             control.left = k > 0 ? table[i][k - 1] : isLeft ? nullptr : table[i - 1].back();
             control.right = k + 1 < table[i].size()          ? table[i][k + 1]
@@ -111,6 +112,7 @@ void UIMenuOptions::Init()
         page->gameObject().SetActive(false);
     currentOptionsModule = nullptr;
     GoToOptionsModule(OptionsModule::Home);
+    LinkLines();
 }
 
 void UIMenuOptions::GoToOptionsModule(OptionsModule optionsModule)
