@@ -39,7 +39,7 @@ constexpr IgnoredMessage kinds[] = {
     Action("scenery", BrocastType::SyncDestructableObstacle, "Scenery", Team, 3),
     Action("boundary", BrocastType::SyncShrinkingBounds, "Boundary", Team, 6),
     Action("disguise", BrocastType::SyncPowerupDisguise, "disguised", Team, 2, PowerupType::Disguise),
-    Action("ice", BrocastType::SyncIsFrozen, "frozen", Team, 6),
+    Action("ice", BrocastType::SyncIsFrozen, "frozen", Team, 6, PowerupType::SlimeDisc),
     Action("fire", BrocastType::SyncIsFire, "burning", Team, 6),
     Action("shield", BrocastType::SyncShield, "shielded", Team, 3),
     Action("card", BrocastType::SyncSelectPower, "powerups"),
