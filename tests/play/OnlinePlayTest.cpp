@@ -7,6 +7,8 @@
 #include "online/ServerConfig.h"
 #include "online/ServerConnection.h"
 #include "services/voice/VoiceChatController.h"
+#include "settings/GameOptions.h"
+#include "settings/SettingsManager.h"
 #include "tests/play/QuickMatch.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIMenuLoading.h"
@@ -77,6 +79,31 @@ TEST(OnlinePlay, SkipsTheTimeLimitsOnceAllChoicesAreMade)
         EXPECT_LT(phone.Now() - start, 10.0);
     };
     Phones(UseRealWaitingTimes).Play({owner});
+}
+
+// Otherwise the phone would take part in a match although nobody is there.
+TEST(OnlinePlay, PhoneLeavesTheSearchAndTheVoteBeforeADemoMatch)
+{
+    for (bool isVote : {false, true}) {
+        SCOPED_TRACE(isVote);
+        const auto owner = [=](PersonsPhone& phone) {
+            LookForAMatch(phone);
+            if (isVote)
+                ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::MatchSettings); }));
+            else // a toast covers the search
+                phone.ui.ShowToast(ToastType::IdolTips, "", 100.0f);
+            SettingsManager& settings = SettingsManager::Instance();
+            settings.GameOptions.conventionMode = true;
+            ASSERT_TRUE(phone.Until([&] { return settings.showcaseMode; }, 70.0));
+            phone.Wait(1.0);
+            EXPECT_EQ(phone.StateOnServer(), "idle");
+        };
+        Phones([=](Settings& settings) {
+            settings.modeVoteTime = 100.0f;
+            if (!isVote)
+                settings.loneWait = settings.matchWait = 100.0f;
+        }).Play({owner});
+    }
 }
 
 TEST(OnlinePlay, RematchAfterARankedMatchIsRankedToo)

@@ -360,12 +360,10 @@ void UIManager::RunIdleTimer()
 // Closes the match, the party and the menus that the last player has abandoned.
 void UIManager::ReturnToLobby()
 {
-    ServerConfig& server = ServerConfig::ins;
-    if (server.mRemoteMode && !GameManager::Instance().players.empty())
-        LoginHelper::LeaveGame();
+    LoginHelper::LeaveGame(); // also ends a search or a vote; does nothing in local play
     if (auto* lobby = As<UIMenuLobby>(FindMenu(MenuType::Lobby)))
         lobby->LeaveRoom();
-    server.mAgainMatchGame = true; // the lobby opens without its advert
+    ServerConfig::ins.mAgainMatchGame = true; // the lobby opens without its advert
     QuitMatch(false, 0);
 }
 
