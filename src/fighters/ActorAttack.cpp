@@ -36,7 +36,9 @@ void Actor::Aim(std::optional<float> relayedTimer)
 
     Vec2 wanted = Flat(Lerp(aimAssistantStartPos, aimAssistantEndPos, eased));
     Vec2 now = Flat(aimAssistant->LocalPosition());
-    aimAssistant->SetLocalPosition(ToVec3(Lerp(now, wanted, GameClock().delta * timeScaler * 20.0f)));
+    // A copy's marker moves at once: it gets several messages in some frames, and none in others.
+    const float share = relayedTimer ? 1.0f : GameClock().delta * timeScaler * 20.0f;
+    aimAssistant->SetLocalPosition(ToVec3(Lerp(now, wanted, share)));
     aimAssistant->SetLocalScale(Vec3(Lerp(1.15f, 1.5f, t)));
     SetAimMarkerAlpha(aimTimer < aimDuration ? Lerp(0.4f, 1.0f, t) : 1.0f);
 

@@ -161,6 +161,7 @@ public:
     // A disc burst while the player was dead, or a new one hadn't appeared yet when they died.
     bool needsReplacementDisc = false;
     bool isDiscCountUnsent = false; // the number of discs in hand must be sent
+    uint64_t aimSentAtStep = 0;     // physics step in which the aim was last sent
 
     // The golden disc.
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }

@@ -263,7 +263,9 @@ void Player::Aim(std::optional<float> relayedTimer)
     }
 
     ChargeRecall();
-    if (_isAiming && IsControlledHere()) {
+    // At most one message per physics step: the server limits how much it relays, and frames may be shorter.
+    const uint64_t step = GameClock().step;
+    if (_isAiming && IsControlledHere() && std::exchange(aimSentAtStep, step) != step) {
         isStartThrowHeld = true;
         SendBrocastMsg(Action::ThrowHeldStart{aimTimer});
     }

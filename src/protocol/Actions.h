@@ -77,7 +77,7 @@ struct Throw : Operation {
     std::optional<int> discPowerup{};
     ACTION(Throw, position, facing, direction, discPosition, aimPower, discId, spinAngle, discPowerup)
 };
-struct ThrowHeldStart { // sent in every frame while aiming
+struct ThrowHeldStart { // sent while aiming, at most once per physics step
     float aimTimer = 0.0f;
     ACTION(ThrowHeldStart, aimTimer)
 };

@@ -603,6 +603,32 @@ TEST_F(OwnerAndCopy, KeepAThrownGoldenDiscWhenANewOneIsAnnounced)
     EXPECT_EQ(round->game->activeDiscs[0], thrown);
 }
 
+// The two clients may have different frame rates.
+TEST_F(OwnerAndCopy, ShowTheSameAimAtAnyFrameRate)
+{
+    const auto marker = [](const Player& player) {
+        return player.gameObject().Find("Appearance/AimAssistant")->LocalPosition().y;
+    };
+    size_t usual = 0; // bytes sent at 60 frames per second
+    for (int rate : {60, 20, 360}) {
+        SCOPED_TRACE(rate);
+        own.SetHasDiscs(1);
+        for (int frame = 0; frame < rate * 4 / 5; ++frame) {
+            own.Aim();
+            world.Frame(1.0 / rate);
+        }
+        const size_t sent = LoginHelper::gate->outgoing.size();
+        if (rate == 60)
+            usual = sent;
+        EXPECT_LT(sent, usual + usual / 10);
+        world.Frame(0.002);
+        DeliverMessages();
+        EXPECT_NEAR(marker(copy), marker(own), 0.4f);
+        own.StopAiming();
+        DeliverMessages();
+    }
+}
+
 TEST_F(OwnerAndCopy, StopAimingWhenADashStunsThePlayer)
 {
     own.SetHasDiscs(1);
