@@ -96,11 +96,11 @@ void GoldenTotem::WinRound(const Player& winner)
     flashTimer = flashDuration;
 }
 
-void GoldenTotem::OnFrame()
+void GoldenTotem::OnStep()
 {
     if (flashTimer <= 0.0f || !totemFill.renderer)
         return;
-    flashTimer -= GameClock().delta;
+    flashTimer -= Clock::Step;
     totemFill.renderer->SetColor("_EmissionColor",
                                  Lerp(flashTargetColor, totemFill.renderer->GetColor("_EmissionColor"),
                                       Easing::EaseOut(Clamp01(flashTimer / flashDuration))));

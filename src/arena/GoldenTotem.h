@@ -10,7 +10,7 @@ class Player;
 class GoldenTotem : public Component {
 public:
     void OnStart() override;
-    void OnFrame() override;
+    void OnStep() override;
 
     void InitColors();
     void UpdateFillPositions();

@@ -186,8 +186,14 @@ TEST_F(Scenery, TheTotemShowsTheHoldersProgressAndVictory)
     EXPECT_TRUE(totem.fillTransform->IsActive());
     totem.SetPlayerTime(holder, 0.0f, 10.0f);
     EXPECT_FALSE(totem.fillTransform->IsActive());
-    totem.WinRound(holder);
-    EXPECT_TRUE(totem.fillTransform->IsActive() && totem.winPFX->IsActive());
+    for (int rate : {30, 60, 360}) {
+        totem.WinRound(holder);
+        EXPECT_TRUE(totem.fillTransform->IsActive() && totem.winPFX->IsActive());
+        for (int frame = 0; frame < rate / 10; ++frame)
+            world.Frame(1.0 / rate);
+        EXPECT_NEAR(totem.totemFill.renderer->GetColor("_EmissionColor").r, 0.75f, 0.1f)
+            << "the flash must last equally long at " << rate << " frames per second";
+    }
 }
 
 } // namespace
