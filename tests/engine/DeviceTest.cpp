@@ -145,10 +145,15 @@ struct WindowTest : DeviceTest {
         ASSERT_TRUE(device);
         window = SDL_GL_GetCurrentWindow();
         display.onWindowChanged.Add(GameObject::Create("Listener"), [this] { ++changes; });
-        Frame();
+        Set(0, 0, FullScreenMode::Windowed); // shows it
     }
     void TearDown() override { unsetenv("SDL_VIDEODRIVER"); }
 
+    void Set(int width, int height, FullScreenMode mode)
+    {
+        display.Set(width, height, mode);
+        Frame();
+    }
     Vec2 Picture() { return world.Get<Screen>().Size(); }
     Vec2 WindowSize() const
     {
@@ -166,9 +171,9 @@ struct WindowTest : DeviceTest {
 
 TEST_F(WindowTest, FullScreenIsSharpUnlessALowerResolutionIsChosen)
 {
-    display.Set(640, 360, FullScreenMode::Windowed);
+    Set(640, 360, FullScreenMode::Windowed);
     EXPECT_EQ(Picture(), Vec2(640.0f, 360.0f));
-    display.Set(640, 360, FullScreenMode::FullScreenWindow);
+    Set(640, 360, FullScreenMode::FullScreenWindow);
     EXPECT_EQ(Picture(), Vec2(1024.0f, 768.0f));
     EXPECT_TRUE(display.resolutions.back().HasSizeOf({1024, 768}));
     display.fullScreenHeight = 540;
@@ -176,9 +181,22 @@ TEST_F(WindowTest, FullScreenIsSharpUnlessALowerResolutionIsChosen)
     EXPECT_EQ(Picture(), Vec2(720.0f, 540.0f)) << "the picture must keep the shape of the screen";
     EXPECT_TRUE(display.current.HasSizeOf({720, 540}));
     EXPECT_EQ(std::ranges::count(display.resolutions, 720, &Resolution::width), 1);
-    display.Set(640, 360, FullScreenMode::Windowed);
+    Set(640, 360, FullScreenMode::Windowed);
+    SDL_SetWindowSize(window, 640, 360); // the desktop returns the window to its size
+    Frame();
     EXPECT_EQ(Picture(), Vec2(640.0f, 360.0f));
-    EXPECT_EQ(WindowSize(), Picture());
+}
+
+// Some desktops refuse to change the size of a window that is already open.
+TEST_F(WindowTest, OpensWithTheStoredSize)
+{
+    device.reset();
+    device = Device::Open(world);
+    window = SDL_GL_GetCurrentWindow();
+    EXPECT_TRUE(SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN);
+    Set(640, 360, FullScreenMode::Windowed);
+    EXPECT_TRUE(SDL_GetWindowFlags(window) & SDL_WINDOW_SHOWN);
+    EXPECT_EQ(WindowSize(), Vec2(640.0f, 360.0f));
 }
 
 TEST_F(WindowTest, FollowsTheDesktop)
@@ -199,14 +217,14 @@ TEST_F(WindowTest, FollowsTheDesktop)
 
 TEST_F(WindowTest, IsNeitherTinyNorLargerThanTheScreen)
 {
-    display.Set(1, 1, FullScreenMode::Windowed);
+    Set(1, 1, FullScreenMode::Windowed);
     EXPECT_EQ(WindowSize(), Vec2(320.0f, 180.0f));
-    display.Set(3840, 2160, FullScreenMode::Windowed); // chosen on another screen
+    Set(3840, 2160, FullScreenMode::Windowed); // chosen on another screen
     EXPECT_EQ(WindowSize(), Vec2(1024.0f, 576.0f));
-    display.Set(1024, 768, FullScreenMode::Windowed);
+    Set(1024, 768, FullScreenMode::Windowed);
     EXPECT_EQ(WindowSize().y, 728.0f) << "there must be room for the title bar";
     display.fullScreenHeight = 2160;
-    display.Set(3840, 2160, FullScreenMode::FullScreenWindow);
+    Set(3840, 2160, FullScreenMode::FullScreenWindow);
     EXPECT_EQ(Picture(), Vec2(1024.0f, 768.0f));
 }
 
@@ -232,7 +250,7 @@ TEST_F(WindowTest, IgnoresALowerResolutionIfTheDriverForcesAntialiasing)
         SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
         SetUp();
         display.fullScreenHeight = 540;
-        display.Set(640, 360, FullScreenMode::FullScreenWindow);
+        Set(640, 360, FullScreenMode::FullScreenWindow);
         EXPECT_EQ(Picture().y == 540.0f, samples == 0);
         EXPECT_EQ(display.resolutions.size() > 1, samples == 0)
             << "the menu mustn't offer what has no effect";

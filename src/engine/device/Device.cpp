@@ -18,27 +18,28 @@ std::string_view DisplayName()
     return {};
 }
 
-// Returns the part of a screen that is free for the content of a window. If that isn't known, its size is 0.
-// `window` is null until it is open.
-SDL_Rect FreeArea(int screen, SDL_Window* window)
+// Returns the part of the window's screen that is free for its content. If that isn't known, its size is 0.
+SDL_Rect FreeArea(SDL_Window* window)
 {
     constexpr int TitleBar = 40; // height on most desktops, at most
-    SDL_Rect whole, area;
-    if (SDL_GetDisplayBounds(screen, &whole) != 0 || SDL_GetDisplayUsableBounds(screen, &area) != 0)
+    SDL_Rect area;
+    if (SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &area) != 0)
         return {};
-    // A desktop that has a panel also gives windows a title bar.
-    if (area.h < whole.h || (window && HasWindowManager(window))) {
-        area.y += TitleBar;
+    if (HasWindowManager(window)) {
+        int top = 0;
+        SDL_GetWindowBordersSize(window, &top, nullptr, nullptr, nullptr);
+        // A window that has no title bar yet may get it above or below its place.
+        area.y += top > 0 ? TitleBar : TitleBar / 2;
         area.h -= TitleBar;
     }
     return area;
 }
 
-// Returns the place for a window in the middle of a screen. Its size is reduced to what fits there. Width 0
-// stands for the usual size.
-SDL_Rect PlaceOnScreen(int screen, SDL_Window* window, const Resolution& wanted)
+// Returns the place for the window in the middle of its screen. The size is reduced to what fits there. Width
+// 0 stands for the usual size.
+SDL_Rect PlaceOnScreen(SDL_Window* window, const Resolution& wanted)
 {
-    const SDL_Rect area = FreeArea(screen, window);
+    const SDL_Rect area = FreeArea(window);
     Vec2 size(float(wanted.width), float(wanted.height));
     if (wanted.width == 0) // X11 doesn't scale windows, so on a 4K screen a smaller one would be tiny
         size = Vec2(1280.0f, 720.0f) * (area.h > 1800 ? 1.5f : 1.0f);
@@ -74,20 +75,21 @@ std::vector<Resolution> AddUsual(std::vector<Resolution> resolutions, Resolution
 
 bool Device::Parts::IsFullScreenNow() const
 {
-    const bool isFlagged = (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
+    const Uint32 flags = SDL_GetWindowFlags(window);
     if (SDL_GetCurrentVideoDriver() != std::string_view("x11"))
-        return isFlagged;
-    // With X11, SDL's flag doesn't change when the desktop switches to full screen or back, and SDL keeps
-    // the old size of a screen that gets another resolution.
+        return (flags & SDL_WINDOW_FULLSCREEN) != 0;
+    // With X11, the desktop doesn't tell SDL.
     SDL_Rect screen{};
     SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(window), &screen);
     int x = 0, y = 0;
     SDL_GetWindowPosition(window, &x, &y);
+    if (!isShown || x != screen.x || y != screen.y)
+        return false;
     const Resolution size = SizeOf(window);
-    const bool isWhole = size.width >= screen.w && size.height >= screen.h;
-    if (!isFlagged)
-        return isWhole && x == screen.x && y == screen.y;
-    return isWhole || (isFull && !size.HasSizeOf(windowSize));
+    if (size.width >= screen.w && size.height >= screen.h)
+        return true;
+    // SDL keeps the old size of a screen that gets another resolution.
+    return isFull && !(flags & SDL_WINDOW_MAXIMIZED) && !size.HasSizeOf(windowSize);
 }
 
 bool Device::HasDisplay()
@@ -148,10 +150,10 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-    const SDL_Rect place = options.hasWindow ? PlaceOnScreen(0, nullptr, {})
-                                             : SDL_Rect{0, 0, int(options.size.x), int(options.size.y)};
-    made->window = SDL_CreateWindow(options.title.c_str(), place.x, place.y, place.w, place.h,
-                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    made->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                    int(options.size.x), int(options.size.y),
+                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                                        SDL_WINDOW_HIDDEN);
     if (made->window)
         made->context = SDL_GL_CreateContext(made->window);
     if (!made->context) {
@@ -212,47 +214,29 @@ void Device::Rumble(int id, float strength)
             SDL_GameControllerRumble(pad, force, force, force ? 5000 : 0);
 }
 
+// The desktop may refuse the change. FollowWindow fits the picture to what the window is then.
 void Device::ChangeWindow(Resolution size, FullScreenMode wanted)
 {
+    using enum FullScreenMode;
     SDL_Window* window = parts->window;
-    const FullScreenMode before = world.Get<Display>().mode;
-    const bool wasFull = before == FullScreenMode::FullScreenWindow;
-    const bool isFull =
-        wanted == FullScreenMode::ExclusiveFullScreen || wanted == FullScreenMode::FullScreenWindow;
-    if (wasFull && isFull) // only the resolution of the picture has changed
-        return FollowWindow();
-    // SDL ignores a request for the state that it assumes, even if the desktop has changed the state since.
-    // So it is told the actual state first.
-    const auto setFull = [window](bool isOn) {
-        for (bool each : {!isOn, isOn})
-            SDL_SetWindowFullscreen(window, each ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    };
-    if (wasFull) {
-        setFull(false);
-        if (parts->wasMaximised)
-            wanted = FullScreenMode::MaximizedWindow;
-    }
-    parts->wasMaximised = before == FullScreenMode::MaximizedWindow;
-    if (wanted == FullScreenMode::Windowed)
+    const bool isFirst = !std::exchange(parts->isShown, true);
+    const bool wasFull = world.Get<Display>().mode == FullScreenWindow;
+    const bool isFull = wanted == FullScreenWindow || wanted == ExclusiveFullScreen;
+    if (wasFull && !isFull)
+        SetFullScreen(window, false);
+    // After full screen, the desktop itself gives the window its old size and place.
+    const bool isReturning = wasFull && size.width > 0 && ReturnsTo(window, parts->corner);
+    if (isFirst || (wanted == Windowed && !isReturning)) {
         SDL_RestoreWindow(window);
-    const bool isManaged = HasWindowManager(window);
-    if (wanted == FullScreenMode::Windowed || before == FullScreenMode::Windowed) {
-        const int screen = SDL_GetWindowDisplayIndex(window);
-        SDL_Rect place = PlaceOnScreen(screen, window, size);
-        if (isFull && !isManaged)
-            SDL_GetDisplayBounds(screen, &place);
-        if (!SizeOf(window).HasSizeOf({place.w, place.h})) {
-            SDL_SetWindowSize(window, place.w, place.h);
-            if (!wasFull || !isManaged) // otherwise the window returns to its place by itself
-                SDL_SetWindowPosition(window, place.x, place.y);
-        }
+        PlaceWindow(window, PlaceOnScreen(window, size));
     }
-    if (wanted == FullScreenMode::MaximizedWindow)
+    if (isFirst)
+        SDL_ShowWindow(window);
+    if (wanted == MaximizedWindow)
         SDL_MaximizeWindow(window);
-    if (isFull && isManaged)
-        setFull(true);
-    parts->room = {}; // raises onWindowChanged even if the desktop has refused the change
-    FollowWindow();
+    if (isFull && !wasFull)
+        SetFullScreen(window, true);
+    parts->room = {}; // the next frame raises onWindowChanged even if the desktop has refused the change
 }
 
 void Device::FollowWindow()
@@ -268,16 +252,17 @@ void Device::FollowWindow()
     const FullScreenMode mode = isFull        ? FullScreenMode::FullScreenWindow
                                 : isMaximised ? FullScreenMode::MaximizedWindow
                                               : FullScreenMode::Windowed;
-    const int screen = SDL_GetWindowDisplayIndex(window);
     Resolution current;
     SDL_Rect room{};
+    if (mode == FullScreenMode::Windowed)
+        SDL_GetWindowPosition(window, &parts->corner.x, &parts->corner.y);
     if (isFull) {
         const Vec2 picture = world.Get<Screen>().Size();
         current = {int(picture.x), int(picture.y)};
         SDL_GL_GetDrawableSize(window, &room.w, &room.h);
     } else {
         current = parts->windowSize = SizeOf(window);
-        SDL_GetDisplayBounds(screen, &room);
+        SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(window), &room);
     }
     if (mode == display.mode && current.HasSizeOf(display.current) && SDL_RectEquals(&room, &parts->room))
         return;
@@ -288,7 +273,7 @@ void Device::FollowWindow()
         const Resolution own{room.w, room.h};
         display.resolutions = AddUsual({current, own}, own, parts->samples == 0 ? own : Resolution());
     } else {
-        const SDL_Rect area = FreeArea(screen, window);
+        const SDL_Rect area = FreeArea(window);
         display.resolutions = AddUsual({current}, {16, 9}, {area.w, area.h});
     }
     Log::Info("Set resolution to {0} x {1}", current.width, current.height);

@@ -157,6 +157,7 @@ void Device::Poll()
         SDL_SetTextInputRect(&parts->textPlace);
     }
     parts->isTextOn = SDL_IsTextInputActive();
+    SDL_PumpEvents(); // updates what SDL knows about the window
     FollowWindow();
 
     if (!isCovered)

@@ -19,6 +19,7 @@ struct Device::Parts {
     Uint64 lastPicture = 0;
     bool isMouseDown = false;
     bool isHidden = false;
+    bool isShown = false;  // since the first call of Display::Set
     int swapInterval = 0;  // as last given to SDL
     GLint samples = 0;     // per pixel of the window; 0 unless the driver forces antialiasing
     bool isTextOn = false; // after the last Poll
@@ -28,10 +29,10 @@ struct Device::Parts {
     std::vector<SDL_Event> missed;
 
     // The state of the window at the last update of Display.
-    bool isFull = false;       // in full screen
-    bool wasMaximised = false; // before the game chose full screen
-    Resolution windowSize;     // when it was last not in full screen
-    SDL_Rect room{};           // the screen's area; in full screen, the window's size in pixels
+    bool isFull = false;   // in full screen
+    Resolution windowSize; // when it was last not in full screen
+    SDL_Point corner{};    // upper left; when it was last neither in full screen nor maximised
+    SDL_Rect room{};       // the screen's area; in full screen, the window's size in pixels
     bool IsFullScreenNow() const;
 
     // A framebuffer that is smaller than the window, and scaled up to fill it; 0: none.

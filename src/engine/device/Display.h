@@ -25,7 +25,8 @@ public:
     std::vector<Resolution> resolutions; // from which the player can choose, smallest first
     Event<> onWindowChanged;             // some of this has changed
 
-    // Changes the window. With full screen, the size applies once that has ended. 0: the usual size.
+    // Changes the window, which appears with the first call: many desktops only let a new one choose its
+    // size. With full screen, the size applies once that has ended. 0: the usual size.
     void Set(int width, int height, FullScreenMode wanted)
     {
         if (onSet)
