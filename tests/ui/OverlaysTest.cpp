@@ -694,6 +694,11 @@ TEST_F(Overlays, InstructionsPauseTheMatchAndFitTheDeviceInUse)
     tap(Key::Escape);
     EXPECT_EQ(game.gameState, GameState::Playing);
     EXPECT_TRUE(ui.IsCurrent(MenuType::Game));
+    for (MenuType shown : {MenuType::Instructions, MenuType::Game}) { // the same key opens and closes them
+        tap(Key::I);
+        Run(0.5);
+        EXPECT_TRUE(ui.IsCurrent(shown));
+    }
 }
 
 TEST_F(Overlays, APauseDoesntDelayTheStartOfAnOnlineRound)

@@ -306,15 +306,18 @@ void UIManager::ListenForBack()
     UIMenuBase* current = GetCurrentMenu();
     if (!current)
         return;
-    // During a match "Start" works like "back". The pause menu reacts to "Start" and Escape even while a
-    // controller's banner keeps keys and pads from the menus.
+    // During a match "Start" works like "back". So does the button that opens the instructions, while they
+    // are open. The pause menu reacts to "Start" and Escape even while a controller's banner keeps keys and
+    // pads from the menus.
     const Selection& selection = World::Current().Get<Selection>();
     const GameManager& game = GameManager::Instance();
     const bool isPause = current->MenuID == MenuType::Pause;
     const bool isMatch = game.gameState != GameState::Menu || current->MenuID == MenuType::RoundEnd;
-    const bool isStart = isMatch && game.GetButtonDownAllPlayers("Start");
+    const bool isMenuButton =
+        isMatch && (game.GetButtonDownAllPlayers("Start") ||
+                    (current->MenuID == MenuType::Instructions && game.GetButtonDownAllPlayers("UISelect")));
     const bool isAsked = selection.WasBackPressed() || (isPause && input.WasKeyPressed(Key::Escape)) ||
-                         (isStart && (isPause || selection.AcceptsKeys()));
+                         (isMenuButton && (isPause || selection.AcceptsKeys()));
     // After a change of the screen the press may have been meant for a menu that has just closed.
     if (isAsked && !touches.HasScreenChanged())
         current->OnBack();
