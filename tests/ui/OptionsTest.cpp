@@ -291,6 +291,29 @@ TEST_F(Options, TheFirstKeyInAListOpenedByTouchSelectsTheCurrentLanguage)
     EXPECT_EQ(world.Get<Selection>().Selected(), &menu.dropDown->holder->Child(1));
 }
 
+TEST_F(Options, ANewerMenuCoversAnOpenList)
+{
+    Selection& selection = world.Get<Selection>();
+    for (By by : {By::Touch, By::Keys}) {
+        Press(Key::Down); // shows the focus
+        selection.Select(&menu.dropDown->gameObject(), by);
+        world.Run(0.1);
+        menu.dropDown->OnSubmit(by);
+        world.Run(0.5);
+        const GameObject* option = selection.SelectedOrNext();
+        ui.ShowTips("The connection was lost");
+        world.Run(1.0);
+        UIMenuBase& notice = *ui.GetCurrentMenu();
+        const GameObject& ok = *notice.initialSelection;
+        EXPECT_EQ(world.Get<Touches>().FindAt(MiddleOf(ok)), ok.Get<Touchable>());
+        EXPECT_EQ(selection.Selected(), by == By::Keys ? &ok : nullptr);
+        notice.UIResponse_Close();
+        EXPECT_TRUE(menu.dropDown->IsOpen());
+        EXPECT_EQ(selection.SelectedOrNext(), option);
+        menu.dropDown->Close();
+    }
+}
+
 TEST_F(Options, BindingAKeyRemovesItFromItsPreviousAction)
 {
     menu.UIResponse_GoToOptionsModuleControls();

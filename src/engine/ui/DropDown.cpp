@@ -78,14 +78,18 @@ void DropDown::Open()
                 Choose(i);
             });
     }
-    // While open, the list is in front of the whole menu. It gets its full size, though the pressed button is
-    // just being scaled by an animation.
+    // While open, the list is in front of its whole menu, the outermost CanvasGroup, but behind newer menus.
+    GameObject* menu = &canvas->gameObject();
+    for (GameObject* at = &gameObject(); at; at = at->Parent())
+        if (at->Get<CanvasGroup>())
+            menu = at;
+    // It gets its full size, though the pressed button is just being scaled by an animation.
     const Vec3 bouncing = gameObject().LocalScale();
     gameObject().SetLocalScale(Vec3(1.0f));
     own->UpdatePosition();
     list->SetActive(true);
     list->Get<UIRect>()->UpdatePosition();
-    list->SetParent(&canvas->gameObject());
+    list->SetParent(menu);
     gameObject().SetLocalScale(bouncing);
     FitFrame();
     if (Touchable* around = list->Get<Touchable>(); around && around->onClick.empty())
