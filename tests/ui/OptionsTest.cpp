@@ -184,30 +184,31 @@ TEST_F(Options, FollowTheWindowWhateverChangesIt)
 
 TEST_F(Options, KeysMoveFromLineToLine)
 {
-    const auto focus = [this] {
-        const GameObject& selected = *world.Get<Selection>().Selected();
-        return selected.Name() == "Switch" ? selected.Parent()->Name() : selected.Name();
+    std::vector<const GameObject*> lines; // from left to right, in two columns
+    for (int i = 0; i < menu.lines->ChildCount(); ++i)
+        if (menu.lines->Child(i).IsActive())
+            lines.push_back(&menu.lines->Child(i));
+    const auto focus = [this] { return world.Get<Selection>().Selected(); };
+    const auto expectFocusIn = [&](size_t line) {
+        EXPECT_TRUE(focus()->IsUnder(*lines[line])) << lines[line]->Name();
     };
     Press(Key::Down); // shows the focus
-    std::vector<std::string> seen;
-    for (int i = 0; i < 6; ++i, Press(Key::Down))
-        seen.push_back(focus());
-    EXPECT_EQ(seen, (std::vector<std::string>{"Music", "Effects", "Low", "Language", "Vibration", "Hints"}));
-    const std::string last = focus();
-    Press(Key::Left);
-    EXPECT_EQ(focus(), last) << "there is nothing further left in this line";
-    seen.clear();
-    for (Press(Key::Right); seen.size() < 6; Press(Key::Up))
-        seen.push_back(focus());
-    EXPECT_EQ(seen, (std::vector<std::string>{"Slow", "Replays", "Shake", "Keys", "Sync", "Resolution"}));
+    size_t at = 0;
+    for (; at + 3 < lines.size(); at += 2, Press(Key::Down))
+        expectFocusIn(at);
+    Press(Key::Left); // there is nothing further left in this line
+    expectFocusIn(at);
+    for (Press(Key::Right), ++at; at > 1; at -= 2, Press(Key::Up))
+        expectFocusIn(at);
+    expectFocusIn(1);
     Press(Key::Up);
-    EXPECT_EQ(focus(), "Restore");
+    EXPECT_EQ(focus()->Name(), "Restore");
     Press(Key::Left);
-    EXPECT_EQ(focus(), "BTN_BACK");
+    EXPECT_EQ(focus()->Name(), "BTN_BACK");
     Press(Key::Right);
-    EXPECT_EQ(focus(), "Restore");
+    EXPECT_EQ(focus()->Name(), "Restore");
     Press(Key::Down);
-    EXPECT_EQ(focus(), "FullScreen");
+    expectFocusIn(1);
 }
 
 TEST_F(Options, KeysMoveBetweenTheColumnsAfterAListWasOpen)
