@@ -101,6 +101,22 @@ TEST_F(ModeChoice, TheFightButtonHasTheFocusAfterGoingBackByKeys)
     EXPECT_EQ(world.Get<Selection>().Selected(), menu.fightButton);
 }
 
+TEST_F(ModeChoice, KeysMoveAlongTheLowestRowToTheFightButton)
+{
+    const Control* more = menu.gameObject().Find("Wrapper/GameMode/More")->Get<Control>();
+    for (int bots : {2, 0}) {
+        settings.numBots = bots;
+        Open(false);
+        const Control* next = more->FindNext(Way::Right);
+        if (bots > 0) {
+            EXPECT_EQ(next, menu.hardestBots);
+            next = next->FindNext(Way::Right);
+        }
+        EXPECT_EQ(&next->gameObject(), menu.fightButton);
+        ui.PopAllMenus();
+    }
+}
+
 TEST_F(ModeChoice, TheNextPageSlidesInWithoutJumping)
 {
     Open(false, 3);

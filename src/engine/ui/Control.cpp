@@ -58,9 +58,15 @@ Control* Control::FindNext(Way way) const
 {
     if (way == Way::None || navigation == Navigation::None)
         return nullptr;
-    const Ref<Control>* links[] = {&left, &up, &right, &down};
-    Control* link = *links[size_t(way)];
-    if (navigation == Navigation::Explicit || (link && link->IsUsable()))
+    constexpr Ref<Control> Control::* Links[] = {&Control::left, &Control::up, &Control::right,
+                                                 &Control::down};
+    const auto ahead = Links[size_t(way)];
+    Control* link = this->*ahead;
+    if (navigation == Navigation::Explicit)
+        return link;
+    if (link && !link->IsUsable())
+        link = link->*ahead;
+    if (link && link->IsUsable())
         return link;
     bool isAcross = way == Way::Left || way == Way::Right;
     if (navigation == (isAcross ? Navigation::Vertical : Navigation::Horizontal))

@@ -23,9 +23,10 @@ public:
 
     bool isInteractable = true; // false: it can be pressed, but does nothing
     Navigation navigation = Navigation::Automatic;
-    Ref<Control> left, up, right, down; // neighbours for keys; null: the nearest
-    Ref<Image> targetImage;             // background, whose colour depends on the style
-    Ref<GameObject> focusRing;          // shown while it has the focus of keys or a pad
+    // Neighbours for keys. Null: the nearest. From a hidden one, keys go on to its own neighbour.
+    Ref<Control> left, up, right, down;
+    Ref<Image> targetImage;    // background, whose colour depends on the style
+    Ref<GameObject> focusRing; // shown while it has the focus of keys or a pad
 
     State GetState() const;
     bool IsPressed() const { return fingers > 0; }
