@@ -1,7 +1,9 @@
 // Changes in the options take effect and are kept after a restart.
 #include "engine/data/Localization.h"
+#include "engine/device/Screen.h"
 #include "engine/input/InputMapping.h"
 #include "engine/ui/DropDown.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Selection.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
@@ -226,6 +228,23 @@ TEST_F(Options, KeysMoveBetweenTheColumnsAfterAListWasOpen)
     EXPECT_EQ(selection.Selected()->Name(), "Keys");
     Press(Key::Left);
     EXPECT_EQ(selection.Selected(), &menu.dropDown->gameObject());
+}
+
+TEST_F(Options, TheListOnlyFadesIfALineIsHidden)
+{
+    const ScrollView& view = *menu.lines->GetInParents<ScrollView>();
+    const auto bottomOf = [](const GameObject& part) {
+        const UIRect& rect = *part.Get<UIRect>();
+        return rect.LocalToScreen(rect.LocalArea().low).y;
+    };
+    for (Vec2 size : {Vec2(960.0f, 720.0f), Vec2(1280.0f, 720.0f)}) {
+        world.Get<Screen>().Resize(size);
+        world.Run(1.0);
+        const GameObject& last = *menu.exhibitionToggle->gameObject().Find("Off");
+        const bool isHidden = bottomOf(last) < bottomOf(view.gameObject());
+        EXPECT_EQ(view.gameObject().Find("Edge")->Get<CanvasGroup>()->alpha, isHidden ? 1.0f : 0.0f)
+            << size.x;
+    }
 }
 
 TEST_F(Options, AGamepadShowsWhatItsVibrationIsLike)

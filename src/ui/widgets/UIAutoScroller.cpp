@@ -58,7 +58,7 @@ void UIAutoScroller::ScrollToSelected()
     }
     if (!softEdgeBottom)
         return;
-    constexpr float tolerance = 4.0f; // units; a scrolled list may stop this close to its end
+    constexpr float tolerance = 10.0f; // units; less than this is only the margin of the last line
     const bool hasMore = range * scrollRect->Position() > tolerance;
     if (std::exchange(isEdgeShown, hasMore) != hasMore)
         FadeEdge(hasMore ? 1.0f : 0.0f, hasMore ? 0.3f : 0.2f);
