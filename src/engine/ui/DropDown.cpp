@@ -39,16 +39,11 @@ std::string DropDown::TextOf(int index) const
 
 void DropDown::Choose(int index, bool notifies)
 {
-    bool isNew = std::exchange(chosen, index) != index;
+    const bool isNew = std::exchange(chosen, index) != index;
     languageVersion = Localization::Changes();
     if (caption)
         caption->text = TextOf(index);
-    if (!isNew || !notifies)
-        return;
-    Ref<DropDown> self = this;
-    if (onChanged)
-        onChanged(index);
-    if (self)
+    if (isNew && notifies)
         does.Do(gameObject(), index);
 }
 
@@ -84,13 +79,10 @@ void DropDown::Open()
         if (at->Get<CanvasGroup>())
             menu = at;
     // It gets its full size, though the pressed button is just being scaled by an animation.
-    const Vec3 bouncing = gameObject().LocalScale();
-    gameObject().SetLocalScale(Vec3(1.0f));
-    own->UpdatePosition();
     list->SetActive(true);
     list->Get<UIRect>()->UpdatePosition();
     list->SetParent(menu);
-    gameObject().SetLocalScale(bouncing);
+    list->SetLocalScale(Vec3(1.0f));
     FitFrame();
     if (Touchable* around = list->Get<Touchable>(); around && around->onClick.empty())
         around->onClick.push_back([this] { Close(); });

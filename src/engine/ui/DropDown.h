@@ -16,7 +16,6 @@ public:
     Ref<UIRect> frame;      // around the holder's ScrollView; gets the height that the options need
     TemplateRef option;
     OperationName does; // called with the index of the chosen one
-    std::function<void(int)> onChanged;
 
     void Choose(int index, bool notifies = true); // `notifies`: calls back if it has changed
     void Open();
