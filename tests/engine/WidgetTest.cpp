@@ -348,7 +348,7 @@ TEST_F(WidgetTest, ADropDownCoversTheMenuUntilAnOptionIsChosen)
 {
     Template::Add("TestOption", *Value::FromJson(R"({"components": [{"type": "UIRect",
         "fields": {"size": [200, 100]}}, {"type": "Button"}, {"type": "Text"}]})"));
-    DropDown& drop = Place(canvas, {0.0f, 200.0f}, {200.0f, 100.0f}).Add<DropDown>();
+    DropDown& drop = Place(canvas, {0.0f, 100.0f}, {200.0f, 100.0f}).Add<DropDown>();
     GameObject& list = Place(drop.gameObject(), {0.0f, 0.0f}, {4000.0f, 4000.0f});
     list.Add<Touchable>();
     GameObject& holder = Place(list, {0.0f, -200.0f}, {200.0f, 300.0f});
@@ -368,6 +368,10 @@ TEST_F(WidgetTest, ADropDownCoversTheMenuUntilAnOptionIsChosen)
         drop.Open();
         EXPECT_FLOAT_EQ(list.Scale().x, 1.0f);
         drop.gameObject().SetLocalScale(Vec3(1.0f));
+        drop.Get<UIRect>()->position.y += 50.0f; // as when the window gets another shape
+        drop.Get<UIRect>()->UpdatePosition();
+        Frame();
+        EXPECT_FLOAT_EQ(list.Position().y, drop.gameObject().Position().y);
         drop.Close();
     }
 

@@ -26,6 +26,8 @@ void DropDown::OnFrame()
 {
     if (languageVersion != Localization::Changes())
         Choose(chosen, false);
+    if (IsOpen())
+        list->SetPosition(gameObject().Position()); // the control moves if the window gets another shape
 }
 
 std::string DropDown::TextOf(int index) const
