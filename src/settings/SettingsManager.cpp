@@ -33,10 +33,8 @@ void SettingsManager::OnCreated()
         if (inBackground)
             StoreChanges();
     });
-    World::Current().Get<Display>().onWindowChanged.Add(*this, [this] {
-        ChangeOptions();
-        FollowWindow();
-    });
+    Display& display = World::Current().Get<Display>();
+    display.onWindowChanged.Add(*this, [&] { ChangeOptions().graphicsFullscreen = display.mode; });
 }
 
 GameOptions& SettingsManager::ChangeOptions()
@@ -69,6 +67,7 @@ void SettingsManager::StoreSoon(bool& isUnsaved)
 Sequence SettingsManager::StoreOutsideRound()
 {
     co_await WaitReal(0.25f);
+    KeepWindowSize();
     while (GameManager::Exists() && GameManager::IsPlaying())
         co_await NextFrame();
     StoreChanges();
@@ -152,15 +151,16 @@ void SettingsManager::ApplyGraphicsOptions()
     if (width > 0 && height > 0)
         return display.Set(width, height, GameOptions.graphicsFullscreen);
     // Nothing has been chosen yet, not even full screen, although that is the default.
+    GameOptions.graphicsFullscreen = FullScreenMode::Windowed;
     display.Set(0, 0, FullScreenMode::Windowed);
-    FollowWindow();
 }
 
-void SettingsManager::FollowWindow()
+// Called a moment after a change, since some desktops first give a window other sizes while they switch to
+// full screen.
+void SettingsManager::KeepWindowSize()
 {
     const Display& display = World::Current().Get<Display>();
-    GameOptions.graphicsFullscreen = display.mode;
-    if (display.mode != FullScreenMode::Windowed)
+    if (display.mode != FullScreenMode::Windowed || display.current.width == 0)
         return;
     GameOptions.graphicsResolutionWidth = display.current.width;
     GameOptions.graphicsResolutionHeight = display.current.height;

@@ -144,7 +144,7 @@ public:
 private:
     void StoreSoon(bool& isUnsaved);
     Sequence StoreOutsideRound();
-    void FollowWindow(); // puts the state of the window into the options
+    void KeepWindowSize(); // puts it into the options
     static std::function<void(bool)> AfterSaving(bool& isUnsaved, const std::function<void(bool)>& callback);
 
     SequenceHandle storing;

@@ -285,6 +285,8 @@ TEST_F(Settings, TheWindowIsKeptAsThePlayerOrTheDesktopLeftIt)
         display.onWindowChanged.Raise();
     };
     show({1000, 600}, FullScreenMode::Windowed);
+    world->Run(0.5);
+    show({1920, 1040}, FullScreenMode::Windowed); // for a moment, on the way to full screen
     show({1920, 1080}, FullScreenMode::FullScreenWindow);
     settings->GameOptions.graphicsVsync = 1;
     world->Run(0.5);

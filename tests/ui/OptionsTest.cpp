@@ -161,6 +161,7 @@ TEST_F(Options, FollowTheWindowWhateverChangesIt)
         display.resolutions.push_back({160 * i, 90 * i, 60});
     display.current = display.resolutions[17];
     display.mode = settings.GameOptions.graphicsFullscreen = FullScreenMode::Windowed;
+    display.onSet = [&](Resolution size, FullScreenMode) { display.current = size; };
     display.onWindowChanged.Raise(); // as when the player has dragged the window's corner
     EXPECT_FALSE(menu.fullScreenToggle->isOn);
     EXPECT_EQ(menu.resolutions->caption->text, "2880 × 1620");
@@ -182,6 +183,16 @@ TEST_F(Options, FollowTheWindowWhateverChangesIt)
     EXPECT_EQ(settings.GameOptions.graphicsFullscreen, FullScreenMode::FullScreenWindow);
     menu.fullScreenToggle->Set(false);
     EXPECT_EQ(settings.GameOptions.graphicsFullscreen, FullScreenMode::Windowed);
+}
+
+TEST_F(Options, FullScreenCanBeChosenInAnOnlineRoundAfterTheDefaults)
+{
+    world.Get<Display>().current = {1280, 720};
+    game.gameState = GameState::Playing; // online, the menu doesn't pause the round
+    menu.UIResponse_RestoreDefault();
+    world.Run(0.5);
+    menu.fullScreenToggle->Set(true);
+    EXPECT_EQ(settings.GameOptions.graphicsFullscreen, FullScreenMode::FullScreenWindow);
 }
 
 TEST_F(Options, KeysMoveFromLineToLine)
