@@ -160,7 +160,11 @@ void SettingsManager::ApplyGraphicsOptions()
 void SettingsManager::KeepWindowSize()
 {
     const Display& display = World::Current().Get<Display>();
-    if (display.mode != FullScreenMode::Windowed || display.current.width == 0)
+    // Some desktops maximise a new window at once. Without any size, full screen couldn't be chosen.
+    const bool isKept = display.mode == FullScreenMode::Windowed ||
+                        (display.mode == FullScreenMode::MaximizedWindow &&
+                         GameOptions.graphicsResolutionWidth == 0);
+    if (!isKept || display.current.width == 0)
         return;
     GameOptions.graphicsResolutionWidth = display.current.width;
     GameOptions.graphicsResolutionHeight = display.current.height;

@@ -305,6 +305,20 @@ TEST_F(Settings, TheWindowIsKeptAsThePlayerOrTheDesktopLeftIt)
     EXPECT_EQ(world->Get<Display>().verticalSync, 1);
 }
 
+TEST_F(Settings, FullScreenCanBeChosenIfTheDesktopHasMaximisedTheNewWindow)
+{
+    settings->LoadOptions();
+    Display& display = world->Get<Display>();
+    display.current = {1560, 860};
+    display.mode = FullScreenMode::MaximizedWindow;
+    display.onWindowChanged.Raise();
+    world->Run(0.5);
+    display.onSet = [&](Resolution, FullScreenMode wanted) { display.mode = wanted; };
+    settings->GameOptions.graphicsFullscreen = FullScreenMode::FullScreenWindow;
+    settings->ApplyGraphicsOptions();
+    EXPECT_EQ(display.mode, FullScreenMode::FullScreenWindow);
+}
+
 TEST_F(Settings, CustomKeysApplyToEveryPlayerAndMissingOnesAreFilled)
 {
     KeyBindings& keys = settings->GameOptions.keyboardOneBindings;
