@@ -160,14 +160,18 @@ void SettingsManager::ApplyGraphicsOptions()
 void SettingsManager::KeepWindowSize()
 {
     const Display& display = World::Current().Get<Display>();
+    const Resolution& now = display.current;
+    int &width = GameOptions.graphicsResolutionWidth, &height = GameOptions.graphicsResolutionHeight;
     // Some desktops maximise a new window at once. Without any size, full screen couldn't be chosen.
-    const bool isKept = display.mode == FullScreenMode::Windowed ||
-                        (display.mode == FullScreenMode::MaximizedWindow &&
-                         GameOptions.graphicsResolutionWidth == 0);
-    if (!isKept || display.current.width == 0)
-        return;
-    GameOptions.graphicsResolutionWidth = display.current.width;
-    GameOptions.graphicsResolutionHeight = display.current.height;
+    const bool isOwnSize = display.mode == FullScreenMode::Windowed ||
+                           (display.mode == FullScreenMode::MaximizedWindow && width == 0);
+    // Some desktops take their border from the size of a new window, so it would shrink with each start.
+    constexpr int Border = 10;
+    const bool hasChanged = std::abs(now.width - width) > Border || std::abs(now.height - height) > Border;
+    if (now.width > 0 && isOwnSize && hasChanged) {
+        width = now.width;
+        height = now.height;
+    }
 }
 
 void SettingsManager::ApplySoundOptions()

@@ -286,6 +286,8 @@ TEST_F(Settings, TheWindowIsKeptAsThePlayerOrTheDesktopLeftIt)
     };
     show({1000, 600}, FullScreenMode::Windowed);
     world->Run(0.5);
+    show({998, 598}, FullScreenMode::Windowed); // after a start, less the border that the desktop adds
+    world->Run(0.5);
     show({1920, 1040}, FullScreenMode::Windowed); // for a moment, on the way to full screen
     show({1920, 1080}, FullScreenMode::FullScreenWindow);
     settings->GameOptions.graphicsVsync = 1;
