@@ -51,6 +51,8 @@ void PlaceWindow(SDL_Window* window, const SDL_Rect& place)
     // The desktop can't refuse the size of a hidden window, and SDL 3 must know its place when it appears.
     if (!x11 || !HasWindowManager(window) || SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN) {
         SDL_SetWindowSize(window, place.w, place.h);
+        // If the window hasn't moved before, SDL 2 doesn't notice that the desktop opens it at 0, 0 instead.
+        SDL_SetWindowPosition(window, place.x + 1, place.y);
         SDL_SetWindowPosition(window, place.x, place.y);
         return;
     }
