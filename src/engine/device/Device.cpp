@@ -75,10 +75,9 @@ std::vector<Resolution> AddUsual(std::vector<Resolution> resolutions, Resolution
 
 bool Device::Parts::IsFullScreenNow() const
 {
-    const Uint32 flags = SDL_GetWindowFlags(window);
     if (SDL_GetCurrentVideoDriver() != std::string_view("x11"))
-        return (flags & SDL_WINDOW_FULLSCREEN) != 0;
-    // With X11, the desktop doesn't tell SDL.
+        return (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) != 0;
+    // With X11, SDL doesn't notice when the desktop begins or ends full screen.
     SDL_Rect screen{};
     SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(window), &screen);
     int x = 0, y = 0;
@@ -89,7 +88,7 @@ bool Device::Parts::IsFullScreenNow() const
     if (size.width >= screen.w && size.height >= screen.h)
         return true;
     // SDL keeps the old size of a screen that gets another resolution.
-    return isFull && !(flags & SDL_WINDOW_MAXIMIZED) && !size.HasSizeOf(windowSize);
+    return HasFullScreenState(window);
 }
 
 bool Device::HasDisplay()
@@ -261,7 +260,7 @@ void Device::FollowWindow()
         current = {int(picture.x), int(picture.y)};
         SDL_GL_GetDrawableSize(window, &room.w, &room.h);
     } else {
-        current = parts->windowSize = SizeOf(window);
+        current = SizeOf(window);
         SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(window), &room);
     }
     if (mode == display.mode && current.HasSizeOf(display.current) && SDL_RectEquals(&room, &parts->room))

@@ -29,10 +29,9 @@ struct Device::Parts {
     std::vector<SDL_Event> missed;
 
     // The state of the window at the last update of Display.
-    bool isFull = false;   // in full screen
-    Resolution windowSize; // when it was last not in full screen
-    SDL_Point corner{};    // upper left; when it was last neither in full screen nor maximised
-    SDL_Rect room{};       // the screen's area; in full screen, the window's size in pixels
+    bool isFull = false; // in full screen
+    SDL_Point corner{};  // upper left; when it was last neither in full screen nor maximised
+    SDL_Rect room{};     // the screen's area; in full screen, the window's size in pixels
     bool IsFullScreenNow() const;
 
     // A framebuffer that is smaller than the window, and scaled up to fill it; 0: none.

@@ -4,7 +4,9 @@
 
 #ifdef SDL_VIDEO_DRIVER_X11
 
+#include <algorithm>
 #include <optional>
+#include <vector>
 
 namespace {
 
@@ -24,22 +26,39 @@ std::optional<X11Window> FindX11(SDL_Window* window)
     return X11Window{display, info.info.x11.window, DefaultRootWindow(display)};
 }
 
+// Returns the windows or atoms that a property contains; none if it isn't set.
+std::vector<Atom> ReadProperty(::Display* display, Window window, const char* name)
+{
+    constexpr long Most = 32;
+    Atom type = 0;
+    int format = 0;
+    unsigned long count = 0, rest = 0;
+    unsigned char* values = nullptr;
+    XGetWindowProperty(display, window, XInternAtom(display, name, 0), 0, Most, 0, AnyPropertyType, &type,
+                       &format, &count, &rest, &values);
+    const Atom* first = reinterpret_cast<Atom*>(values);
+    const std::vector<Atom> read(first, first + (format == 32 ? count : 0)); // 32: Xlib returns longs
+    if (values)
+        XFree(values);
+    return read;
+}
+
 } // namespace
 
 bool HasWindowManager(SDL_Window* window)
 {
     const std::optional<X11Window> x11 = FindX11(window);
+    return !x11 || !ReadProperty(x11->display, x11->desktop, "_NET_SUPPORTING_WM_CHECK").empty();
+}
+
+bool HasFullScreenState(SDL_Window* window)
+{
+    const std::optional<X11Window> x11 = FindX11(window);
     if (!x11)
-        return true;
-    Atom type = 0;
-    int format = 0;
-    unsigned long count = 0, rest = 0;
-    unsigned char* manager = nullptr;
-    XGetWindowProperty(x11->display, x11->desktop, XInternAtom(x11->display, "_NET_SUPPORTING_WM_CHECK", 0),
-                       0, 1, 0, AnyPropertyType, &type, &format, &count, &rest, &manager);
-    if (manager)
-        XFree(manager);
-    return count > 0;
+        return false;
+    const std::vector<Atom> state = ReadProperty(x11->display, x11->id, "_NET_WM_STATE");
+    const Atom fullScreen = XInternAtom(x11->display, "_NET_WM_STATE_FULLSCREEN", 0);
+    return std::find(state.begin(), state.end(), fullScreen) != state.end();
 }
 
 // With X11, SDL's own functions assume that the desktop grants each request, and differ between versions in
@@ -106,6 +125,10 @@ bool HasWindowManager(SDL_Window*)
 }
 void PlaceWindow(SDL_Window*, const SDL_Rect&) {}
 void SetFullScreen(SDL_Window*, bool) {}
+bool HasFullScreenState(SDL_Window*)
+{
+    return false;
+}
 bool ReturnsTo(SDL_Window*, SDL_Point)
 {
     return true;

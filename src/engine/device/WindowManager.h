@@ -10,6 +10,9 @@ bool HasWindowManager(SDL_Window* window);
 void PlaceWindow(SDL_Window* window, const SDL_Rect& place); // of its content, without the title bar
 void SetFullScreen(SDL_Window* window, bool isOn);
 
+// Whether the desktop shows an X11 window in full screen. Waits for the X server.
+bool HasFullScreenState(SDL_Window* window);
+
 // Whether the desktop returns the window to its place after full screen, and it can be seen there. `corner`
 // is its upper left one.
 bool ReturnsTo(SDL_Window* window, SDL_Point corner);
