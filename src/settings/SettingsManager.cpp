@@ -155,8 +155,8 @@ void SettingsManager::ApplyGraphicsOptions()
     display.Set(0, 0, FullScreenMode::Windowed);
 }
 
-// Called a moment after a change, since some desktops first give a window other sizes while they switch to
-// full screen.
+// Usually called a moment after a change, since some desktops first give a window other sizes while they
+// switch to full screen.
 void SettingsManager::KeepWindowSize()
 {
     const Display& display = World::Current().Get<Display>();

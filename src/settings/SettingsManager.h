@@ -65,6 +65,7 @@ public:
     void RestoreDefaultOptions();
     void ApplyLocalizationOption();
     void ApplyGraphicsOptions();
+    void KeepWindowSize(); // puts it into the options
     void ApplySoundOptions();
     const std::vector<Resolution>& GetAvailableResolutions();
 
@@ -144,7 +145,6 @@ public:
 private:
     void StoreSoon(bool& isUnsaved);
     Sequence StoreOutsideRound();
-    void KeepWindowSize(); // puts it into the options
     static std::function<void(bool)> AfterSaving(bool& isUnsaved, const std::function<void(bool)>& callback);
 
     SequenceHandle storing;

@@ -189,10 +189,13 @@ TEST_F(Options, FullScreenCanBeChosenInAnOnlineRoundAfterTheDefaults)
 {
     world.Get<Display>().current = {1280, 720};
     game.gameState = GameState::Playing; // online, the menu doesn't pause the round
-    menu.UIResponse_RestoreDefault();
-    world.Run(0.5);
-    menu.fullScreenToggle->Set(true);
-    EXPECT_EQ(settings.GameOptions.graphicsFullscreen, FullScreenMode::FullScreenWindow);
+    for (double pause : {0.5, 0.0}) {
+        menu.UIResponse_RestoreDefault();
+        world.Run(pause);
+        menu.fullScreenToggle->Set(true);
+        EXPECT_EQ(settings.GameOptions.graphicsFullscreen, FullScreenMode::FullScreenWindow) << pause;
+        menu.fullScreenToggle->Set(false);
+    }
 }
 
 TEST_F(Options, KeysMoveFromLineToLine)

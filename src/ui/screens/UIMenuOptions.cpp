@@ -377,6 +377,10 @@ void UIMenuOptions::OnSubmitResolution(int value)
 
 void UIMenuOptions::OnSubmitFullscreen(int value)
 {
+    SettingsManager& settings = SettingsManager::Instance();
+    // After the defaults were restored, no size is stored for a moment, and the choice would be ignored.
+    if (Options().graphicsResolutionWidth == 0)
+        settings.KeepWindowSize();
     FullScreenMode& mode = Change().graphicsFullscreen;
     if (value == 0)
         mode = FullScreenMode::ExclusiveFullScreen;
@@ -384,7 +388,7 @@ void UIMenuOptions::OnSubmitFullscreen(int value)
         mode = FullScreenMode::FullScreenWindow;
     else if (value == 2)
         mode = FullScreenMode::Windowed;
-    SettingsManager::Instance().ApplyGraphicsOptions();
+    settings.ApplyGraphicsOptions();
 }
 
 int UIMenuOptions::GetCurrentResolutionIndex() const
