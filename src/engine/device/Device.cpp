@@ -125,6 +125,10 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     // Old guides for Linux on Windows set this variable. Indirect rendering has no OpenGL ES, and the X
     // server's error would end the program.
     unsetenv("LIBGL_ALWAYS_INDIRECT");
+    // SDL connects to the D-Bus service of the user's session. Without an address, D-Bus may start a service
+    // for the display instead, and SDL sometimes waits for that forever.
+    const char* folder = std::getenv("XDG_RUNTIME_DIR");
+    setenv("DBUS_SESSION_BUS_ADDRESS", fmt::format("unix:path={}/bus", folder ? folder : "").c_str(), 0);
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
         Log::Error("The display can't be used: {0}", SDL_GetError());
         return nullptr;
