@@ -50,7 +50,9 @@ TEST_F(Ranks, TheRankLobbyShowsHowFarThePlayerHasCome)
         int score, protection;
         std::string_view points;
         float progress, fill;
-    } const cases[]{{150, 12, ">50</color>/200", 0.25f, 0.4f}, {450, 45, ">150 points</color>", 1.0f, 1.0f}};
+    } const cases[]{{150, 12, ">50</color>/200", 0.25f, 0.4f},
+                    {301, 0, ">1 point</color>", 1.0f, 0.0f},
+                    {450, 45, ">150 points</color>", 1.0f, 1.0f}};
     auto& ranks = *ui.GetMenu<UIMenuRankLobby>(MenuType::RankLobby);
     for (const auto& each : cases) {
         own.rankScore = each.score;

@@ -26,11 +26,10 @@ void ShownRank::setRankLevelAnim(int rankScore)
     const int level = PlayerManager::getRankLevel(rankScore);
     txtLevel->text = UIRankLevel::NameOf(level);
     imgLevel->Init(level);
-    const std::string points = std::to_string(PlayerManager::getCurScore(rankScore));
-    txtProgress->text = IsLast(level)
-                            ? fmt::format("<color=#a04a12>{}{}</color>", points, Localization::Text("分"))
-                            : fmt::format("<color=#a04a12>{}</color>/{}", points,
-                                          ConfigDyncmicClient::ins.RankConfig[size_t(level)].curScore);
+    txtProgress->text =
+        IsLast(level) ? fmt::format("<color=#a04a12>{}</color>", UIRankLevel::PointsOf(rankScore))
+                      : fmt::format("<color=#a04a12>{}</color>/{}", PlayerManager::getCurScore(rankScore),
+                                    ConfigDyncmicClient::ins.RankConfig[size_t(level)].curScore);
 }
 
 float ShownRank::Progress(int rankScore)

@@ -26,7 +26,7 @@ void UIRankListItem::Init(int place, const std::string& name, int64_t id, int ra
     rank->text = place < 1 || place > Last ? Localization::Text("榜外") : std::to_string(place);
     PlayerLooks::ShowName(playerName, name);
     playerId->text = "ID:" + std::to_string(id);
-    score->text = std::to_string(PlayerManager::getCurScore(rankScore)) + Localization::Text("分");
+    score->text = UIRankLevel::PointsOf(rankScore);
     rankLevel->Init(PlayerManager::getRankLevel(rankScore));
     PlayerLooks::ShowHead(icon, head);
 }

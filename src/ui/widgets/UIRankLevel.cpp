@@ -2,6 +2,7 @@
 
 #include "engine/data/Localization.h"
 #include "online/ConfigDyncmicClient.h"
+#include "online/PlayerManager.h"
 
 COMPONENT(UIRankLevel)
 
@@ -21,4 +22,10 @@ void UIRankLevel::Init(int level)
 std::string UIRankLevel::NameOf(int level)
 {
     return Localization::Text("Txt_Rank_Level" + std::to_string(level));
+}
+
+std::string UIRankLevel::PointsOf(int rankScore)
+{
+    const int points = PlayerManager::getCurScore(rankScore);
+    return std::to_string(points) + Localization::Text(points == 1 ? "rank_onepoint" : "分");
 }

@@ -7,6 +7,7 @@ class UIRankLevel : public Component {
 public:
     void Init(int level); // index in the rank table; ignored if out of range
     static std::string NameOf(int level);
+    static std::string PointsOf(int rankScore); // since the beginning of its level: "12 points"
 
     Ref<Image> imgBg;
     Ref<Text> Name;
