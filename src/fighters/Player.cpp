@@ -408,6 +408,10 @@ Sequence Player::TemporaryIllumination(float duration)
 
 void Player::DisableActor()
 {
+    // Otherwise new discs would still appear and the ice would break, with their sounds, while the scores are
+    // shown.
+    StopAllSequences();
+    Actor::SetIsFrozen(false);
     Actor::DisableActor();
     deathCollider->Close();
 }

@@ -22,6 +22,7 @@
 #include "tests/core/MatchFixture.h"
 #include "throwables/Disc.h"
 #include "throwables/Grenade.h"
+#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 
 #include <gmock/gmock.h>
@@ -146,6 +147,21 @@ TEST_F(Rounds, StatisticsArentCountedBetweenRounds)
     game.EndRound(true);
     Run(20.0); // the scores stay open
     EXPECT_EQ(statistics.TimeInPlants, hidden);
+}
+
+TEST_F(Rounds, NoDiscAppearsAndNoIceBreaksWhileTheScoresAreShown)
+{
+    MatchPlan plan = Plan(2);
+    plan.menus = MatchPlan::Menus::manual;
+    Begin(plan);
+    At(0).RespawnDisc(3.0f, 1);
+    At(1).Freeze();
+    game.EndRound(true);
+    RunUntil([] { return UIManager::Instance().IsCurrent(MenuType::RoundEnd); });
+    Run(0.1);
+    EXPECT_FALSE(At(1).IsFrozen());
+    Run(5.0);
+    EXPECT_EQ(At(0).HasDiscs(), 0);
 }
 
 TEST_F(Rounds, LeaveNothingInTheNextArena)
