@@ -105,7 +105,7 @@ void Debris3D::Fly()
         if (readyToBounce && !std::exchange(hasJustBounced, true))
             OnBounce();
     }
-    velocityZ *= Clamp01(1.0f - rb->drag * Clock::Step);
+    velocityZ *= Clamp01(1.0f - rb->drag * frame);
     debris->SetPosition(debris->Position() + Vec3(0.0f, 0.0f, velocityZ * frame));
 
     // Debris is also slow at the top of its flight, so it has only landed if it is near the floor.

@@ -282,6 +282,29 @@ TEST_F(Hazards, DebrisAndStainsDisappearWhenTheirTrapdoorOpens)
     EXPECT_GT(stains.activeDecals[0]->Position2D().x, 6.0f);
 }
 
+TEST_F(Hazards, DebrisFliesEquallyHighAtAnyFrameRateAndAfterAPause)
+{
+    Begin("+ Ground size=30,20");
+    const auto height = [&](double framesPerSecond, bool isPaused) {
+        auto& piece = *Template::Find("Debris")->Make().Get<Debris3D>();
+        piece.ApplyForce({1.0f, 0.0f, 0.0f});
+        float highest = 0.0f;
+        for (double passed = 0.0; passed < 1.0; passed += 1.0 / framesPerSecond) {
+            world.Frame(1.0 / framesPerSecond);
+            highest = std::max(highest, -piece.debris->Position().z);
+            if (std::exchange(isPaused, false)) {
+                game.Pause();
+                Run(1.0);
+                game.Unpause();
+            }
+        }
+        return highest;
+    };
+    const float usual = height(60.0, false);
+    EXPECT_NEAR(height(240.0, false), usual, 0.1f);
+    EXPECT_NEAR(height(60.0, true), usual, 0.01f);
+}
+
 TEST_F(Hazards, AMovingBlockRemovesDebrisAndFireInItsWay)
 {
     Begin(gateAndLever);
