@@ -6,6 +6,7 @@
 #include "arena/ColorFlash.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
+#include "core/GameManager.h"
 #include "engine/animation/Easing.h"
 #include "fighters/Actor.h"
 #include "fighters/Player.h"
@@ -275,7 +276,9 @@ void MovingObstacle::OnFrame()
         LevelManager::Instance().RescanGraphArea(boundsQueue.front(), true);
         boundsQueue.pop_front();
     }
-    if (movementState != MovementState::Moving && movementState != MovementState::PreMoving) {
+    const bool isMoving = movementState == MovementState::Moving || movementState == MovementState::PreMoving;
+    // The level also moves while the scores cover it, but must not be heard then.
+    if (!isMoving || GameManager::Instance().gameState == GameState::Menu) {
         AudioManager::StopLooping(movingSound, true);
         return;
     }

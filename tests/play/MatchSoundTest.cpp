@@ -176,6 +176,31 @@ TEST_F(ScriptedMatch, MelodyStopsOnceARoundIsOver)
     }
 }
 
+TEST_F(ScriptedMatch, RollingPinsAreSilentWhileTheScoresAreShown)
+{
+    Sounds& sounds = world.Get<Sounds>();
+    ASSERT_TRUE(sounds.OpenLoopback());
+    AudioManager::Instance().SetMusicBusVolume(0.0f);
+    MatchPlan plan;
+    plan.level = "Rolling_Pins";
+    plan.menus = MatchPlan::Menus::manual;
+    Begin(plan);
+    const auto loudest = [&](int frames) {
+        float peak = 0.0f;
+        for (; frames > 0; --frames) {
+            runner->Frame();
+            for (float sample : sounds.RenderLoopback(1.0f / 60.0f))
+                peak = std::max(peak, std::abs(sample));
+        }
+        return peak;
+    };
+    loudest(240); // the round's opening
+    EXPECT_GT(loudest(60), 0.001f);
+    game.EndRound(true);
+    loudest(600); // the sounds of the scores
+    EXPECT_LT(loudest(60), 0.001f);
+}
+
 TEST_F(MatchTest, MenuMusicChangesToMatchMusicWithoutAGap)
 {
     constexpr float Audible = 0.003f;
