@@ -72,6 +72,7 @@ TEST(Fighters, HaveAllTheirContent)
     const Value config = ClientConfig();
     const auto bun = LooksOf(*Template::Find("BaseCharacter")->Make().Get<CharacterPlayer>());
     std::map<int, std::string> places;
+    int free = 0;
     for (const std::string& name : Library::Names("fighter")) {
         const Value& fighter = *Library::Find("fighter", name);
         if (!fighter.Has("place"))
@@ -85,6 +86,7 @@ TEST(Fighters, HaveAllTheirContent)
             << "characters.txt: " << name << " and " << places[place] << " have the same place: " << place;
         EXPECT_EQ(config["AdConfig"][size_t(place)]["name"].AsText(), name)
             << "ClientDynamicConfig.json: entry " << place << " of AdConfig must say what unlocks " << name;
+        free += config["AdConfig"][size_t(place)]["num"].AsInt() == 0;
 
         const Template* figure = Template::Find(fighter["figure"].AsText());
         const auto* made = figure ? figure->Make().Get<CharacterPlayer>() : nullptr;
@@ -103,6 +105,7 @@ TEST(Fighters, HaveAllTheirContent)
     }
     EXPECT_EQ(places.rbegin()->first, int(places.size()) - 1)
         << "characters.txt: the places must be 0, 1, 2 and so on, without a gap";
+    EXPECT_GE(free, 6) << "ClientDynamicConfig.json: on the first evening, six people need a fighter each";
 }
 
 // Whether a component of this type, in this part of a template, mentions the name.
