@@ -106,7 +106,7 @@ Sequence GameManager::SpawnPlayer(Ref<Player> player)
     if (hasBanner)
         alert->ShowAlert(AlertBar::AlertType::PlayerID, 0.0f, 0.0f);
 
-    bool isAway = player->playerInput && player->playerInput->roundsSinceLastInputReceived >= 3;
+    bool isAway = player->playerInput && player->playerInput->IsAway();
     if (isAway && Player::AreIdlePlayersReplaced() && !settings.trailerMode) {
         Log::Info("too many rounds since last input");
         player->DropInAI();

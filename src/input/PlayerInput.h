@@ -48,6 +48,8 @@ public:
     void HideCurrentHint();
     bool ShouldShowHint() const;
     bool EnemiesAreNearby() const;
+    // Whether the player has done nothing for three rounds, and so has probably left the device.
+    bool IsAway() const { return roundsSinceLastInputReceived >= 3; }
 
     Ref<Player> player;
     Ref<LocalController> localController;

@@ -65,6 +65,23 @@ TEST(OnlinePlay, StrangersPlayTwoMatchesInARow)
     Phones(QuickMatches).Play({owner, owner});
 }
 
+// The player leaves the computer during a match, without closing the game. Further matches would cost rank
+// points, and give other players a teammate who only stands there.
+TEST(OnlinePlay, NoFurtherMatchIsSearchedOnceNobodyPlays)
+{
+    for (bool isAway : {true, false}) {
+        SCOPED_TRACE(isAway);
+        const auto owner = [=](PersonsPhone& phone) {
+            BeginMatch(phone);
+            phone.world.Get<InputMapping>().KeyChanged(Key::K, !isAway); // aims
+            ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Lobby); }));
+            EXPECT_EQ(phone.Lobby().WhatIsShown().main, isAway);
+        };
+        Phones([](Settings& settings) { settings.teamGoal = 4; }).Play({owner});
+    }
+}
+
 // A player among bots must not wait for the time limits of the choices, once everything is chosen.
 TEST(OnlinePlay, SkipsTheTimeLimitsOnceAllChoicesAreMade)
 {

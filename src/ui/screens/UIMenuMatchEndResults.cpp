@@ -7,6 +7,7 @@
 #include "engine/ui/Selection.h"
 #include "fighters/Player.h"
 #include "input/LocalController.h"
+#include "input/PlayerInput.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
 #include "online/PlayerManager.h"
@@ -34,6 +35,15 @@ std::string OwnName()
 {
     const std::string& name = PlayerManager::Instance().roleData.Name;
     return name.empty() ? Localization::Text("ui_you") : name;
+}
+
+// Whether all players on this device have left it without closing the game.
+bool AreAllPlayersAway()
+{
+    const auto& players = GameManager::Instance().players;
+    return std::none_of(players.begin(), players.end(), [](const Player* player) {
+        return player->IsPlayedHere() && !player->playerInput->IsAway();
+    });
 }
 
 } // namespace
@@ -164,7 +174,12 @@ void UIMenuMatchEnd::CountDownToRematch()
     if (autoMatchTime > 0.0f)
         return;
     firstMatch = true;
-    UIResponse_Rematch();
+    // If nobody is there any more, the game would play on for hours, and lose the player's rank points. A
+    // party only returns to its room.
+    if (AreAllPlayersAway() && !PlayerManager::Instance().IsTeamGame())
+        UIResponse_Quit();
+    else
+        UIResponse_Rematch();
     // A press that was meant for "Rematch" must not cancel the search, whose button is in the same place.
     World::Current().Get<Touches>().IgnorePresses(UIManager::unexpectedMenuDelay);
 }
