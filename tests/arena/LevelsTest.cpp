@@ -123,6 +123,8 @@ TEST_F(GameLevels, HaveOpponentsStartOnOppositeSides)
         auto at = [&level](size_t i) { return level.playerSpawnPoints[i]->Position2D(); };
         for (size_t i : {0, 1})
             EXPECT_GT(glm::distance(at(i), at(i + 2)), 20.0f);
+        for (size_t i : {1, 2, 3}) // who starts nearer to the middle is attacked first
+            EXPECT_NEAR(glm::length(at(i)), glm::length(at(0)), 1.0f);
         for (size_t left : {0, 1, 4})
             for (size_t right : {2, 3, 5})
                 EXPECT_LT(at(left).x + 10.0f, at(right).x) << left << " and " << right;
