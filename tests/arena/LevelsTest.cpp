@@ -131,18 +131,18 @@ TEST_F(GameLevels, HaveOpponentsStartOnOppositeSides)
     }
 }
 
-TEST_F(GameLevels, TheCookieSafeIsEquallyFarFromBothTeams)
+TEST_F(GameLevels, TheCookieSafeIsEquallyFarFromAllCorners)
 {
     settings.numBots = 1; // paths are only computed if there are bots
     const Level& level = BeginLevel("cookie_safe");
     PathSeeker& seeker = GameObject::Create("Seeker").Add<PathSeeker>();
-    float ways[2] = {};
-    for (size_t start = 0; start < 4; ++start) { // the first two belong to one team
+    std::array<float, 4> ways{};
+    for (size_t start = 0; start < ways.size(); ++start) {
         seeker.FindPath(level.playerSpawnPoints[start]->Position2D(), Vec2(0.0f),
-                        [&](const Path& path) { ways[start / 2] += path.length; });
+                        [&](const Path& path) { ways[start] = path.length; });
         world.Get<GridPaths>().SearchAll();
+        EXPECT_NEAR(ways[start], ways[0], 0.1f * ways[0]);
     }
-    EXPECT_NEAR(ways[0], ways[1], 0.1f * ways[0]);
 }
 
 } // namespace
