@@ -126,9 +126,11 @@ std::unique_ptr<Device> Device::Open(World& world, const DeviceOptions& options)
     // server's error would end the program.
     unsetenv("LIBGL_ALWAYS_INDIRECT");
     // SDL connects to the D-Bus service of the user's session. Without an address, D-Bus may start a service
-    // for the display instead, and SDL sometimes waits for that forever.
+    // for the display instead, and SDL sometimes waits for that forever. With an input method, which
+    // XMODIFIERS names, that service is already running, and SDL reaches the input method through it.
     const char* folder = std::getenv("XDG_RUNTIME_DIR");
-    setenv("DBUS_SESSION_BUS_ADDRESS", fmt::format("unix:path={}/bus", folder ? folder : "").c_str(), 0);
+    if (!std::getenv("XMODIFIERS"))
+        setenv("DBUS_SESSION_BUS_ADDRESS", fmt::format("unix:path={}/bus", folder ? folder : "").c_str(), 0);
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) {
         Log::Error("The display can't be used: {0}", SDL_GetError());
         return nullptr;
