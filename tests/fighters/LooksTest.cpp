@@ -46,6 +46,29 @@ TEST_F(Looks, TheFaceShowsTheStateOnceTheLastExpressionEnds)
     }
 }
 
+TEST_F(Looks, FightersBlinkEquallyOftenAtAnyFrameRateAndNeverInAPause)
+{
+    Character& body = *Fighter({0, 0}).character;
+    Fighter({50, 0});
+    const auto countBlinks = [&](double framesPerSecond) {
+        const auto areEyesShut = [&] { return body.currentFacialExpression == FacialExpression::blink; };
+        int blinks = 0;
+        for (int frame = 0; frame < int(100.0 * framesPerSecond); ++frame) {
+            const bool wereShut = areEyesShut();
+            world.Frame(1.0 / framesPerSecond);
+            blinks += areEyesShut() && !wereShut;
+        }
+        return blinks;
+    };
+    body.SetFacialExpression(FacialExpression::happy, 0.0f);
+    body.SetFacialExpression(FacialExpression::idle, 0.0f); // it may blink from now on
+    GameManager::Instance().Pause();
+    EXPECT_EQ(countBlinks(60.0), 0);
+    GameManager::Instance().Unpause();
+    for (double framesPerSecond : {60.0, 240.0})
+        EXPECT_NEAR(countBlinks(framesPerSecond), 40, 15) << framesPerSecond;
+}
+
 TEST_F(Looks, ABodyThatFellOffACliffReturnsToItsPlace)
 {
     Character& body = *Fighter({0, 0}).character;

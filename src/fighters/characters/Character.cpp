@@ -43,6 +43,13 @@ void CopyMesh(const GameObject& worn, const GameObject& piece)
         to->mesh = from->mesh;
 }
 
+// Returns the seconds since the last frame. For a fighter, time stands still during a pause.
+float PassedTime(const Character& character)
+{
+    const bool isFigure = character.characterMode == Character::CharacterMode::UI;
+    return isFigure ? GameClock().realDelta : GameClock().delta;
+}
+
 } // namespace
 
 void Character::InitCharacter(CharacterMode mode)
@@ -120,7 +127,8 @@ void Character::SetFacialExpression(FacialExpression expression, float duration)
 {
     Random& random = Random::Effects();
     if (expression == FacialExpression::idle && currentFacialExpression == FacialExpression::idle) {
-        if (random.Range(0, 100) != 0)
+        constexpr float blinksPerSecond = 0.6f;
+        if (random.Unit() >= blinksPerSecond * PassedTime(*this))
             return;
         SetFaceSheetOffset(blinkFace);
         facialExpressionTimer = random.Range(0.07f, 0.1f);
@@ -134,11 +142,10 @@ void Character::SetFacialExpression(FacialExpression expression, float duration)
 
 void Character::OnFrame()
 {
-    bool isFigure = characterMode == CharacterMode::UI;
-    facialExpressionTimer -= isFigure ? GameClock().realDelta : GameClock().delta;
+    facialExpressionTimer -= PassedTime(*this);
     if (facialExpressionTimer > 0.0f)
         return;
-    if (isFigure)
+    if (characterMode == CharacterMode::UI)
         SetFacialExpression(FacialExpression::idle, 0.7f);
     else if (const Player* player = As<Player>(actor.Get()))
         SetFacialExpression(FaceFor(*player), 0.7f);
