@@ -290,6 +290,7 @@ public:
     // Pushes the fighter with a strength equal to the length of `direction`, and stuns it. Durations are in
     // seconds. Returns false if it can't be pushed now.
     virtual bool StartPushback(Vec2 direction, float duration, float stunDuration);
+    void BeginStun(Vec2 facing, float duration); // also for copies, when the owner's message arrives
     virtual void GetStunned(Vec3 disarmDirection, float stunDuration);
     virtual void GetDisarmed(Vec3 disarmDirection);
 

@@ -425,14 +425,22 @@ bool Actor::StartPushback(Vec2 direction, float duration, float stunDuration)
     pushback = {duration, duration, pushSpeed * glm::length(direction), Normalized(direction)};
     EmitFootstep(3, 2.0f, true);
 
-    if (stunDuration > 0.0f) {
-        if (Animator* anim = Anim())
-            anim->SetFloat("MoveSpeed", 0.0f);
-        stun = {0.0f, stunDuration, -direction};
-        SetIsStunned(true);
-        isShowingOff = false;
-    }
+    // The owner's client tells copies when they are stunned, unless it is absent. Clients don't agree on all
+    // contacts.
+    if (stunDuration > 0.0f && (!isRemote || isFocus))
+        BeginStun(-direction, stunDuration);
     return true;
+}
+
+void Actor::BeginStun(Vec2 facing, float duration)
+{
+    if (Animator* anim = Anim())
+        anim->SetFloat("MoveSpeed", 0.0f);
+    stun = {0.0f, duration, facing};
+    SetIsStunned(true);
+    isShowingOff = false;
+    if (IsControlledHere())
+        SendBrocastMsg(Action::Stun{duration, facing});
 }
 
 // Returns the push as a force. It is multiplied by the length of a step here and again by the caller:

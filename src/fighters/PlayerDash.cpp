@@ -359,11 +359,7 @@ void Player::OnTriggerExit(Collider& collider)
 
 bool Player::StartPushback(Vec2 direction, float duration, float stunDuration)
 {
-    if (pushback.timer > 0.0f || !Actor::StartPushback(direction, duration, stunDuration))
-        return false;
-    if (stunDuration > 0.0f && !_isFrozen)
-        character->SetFacialExpression(FacialExpression::hurt, 0.7f);
-    return true;
+    return pushback.timer <= 0.0f && Actor::StartPushback(direction, duration, stunDuration);
 }
 
 void Player::CooldownStun()

@@ -164,6 +164,11 @@ struct Player::Replay {
                                          *strikeCollider);
         }
     }
+    void operator()(const Action::Stun& stun) const
+    {
+        if (player.IsAlive())
+            player.BeginStun(stun.facing, stun.duration);
+    }
     void operator()(const Action::Throw& thrown) const
     {
         player.StopAiming();

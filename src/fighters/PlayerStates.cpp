@@ -19,6 +19,8 @@ void Player::SetIsStunned(bool value)
     Actor::SetIsStunned(value);
     if (stunnedPFX)
         stunnedPFX->SetActive(value);
+    if (value && !_isFrozen)
+        character->SetFacialExpression(FacialExpression::hurt, 0.7f);
 }
 
 void Player::SetIsHidden(bool value)

@@ -134,6 +134,12 @@ struct Strike {
     ACTION(Strike, victim, discId)
 };
 
+struct Stun { // begins now
+    float duration = 0.0f;
+    Vec2 facing{0.0f};
+    ACTION(Stun, duration, facing)
+};
+
 // Actions of discs, sent in the name of their owner.
 struct ThrowState {
     int discId = 0;
@@ -233,11 +239,11 @@ struct Shield {
 
 #undef ACTION
 
-using Any =
-    std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
-                 DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, Strike, ThrowState, ThrowPickedUp,
-                 ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc, GoldsThrowState, SpawnGoldenDisc,
-                 SelectPower, PowerupDisguise, PowerupTeleport, ShrinkingBounds, Shield, Metadata>;
+using Any = std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
+                         DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, Strike, Stun, ThrowState,
+                         ThrowPickedUp, ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc,
+                         GoldsThrowState, SpawnGoldenDisc, SelectPower, PowerupDisguise, PowerupTeleport,
+                         ShrinkingBounds, Shield, Metadata>;
 
 } // namespace Action
 

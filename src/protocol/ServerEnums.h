@@ -67,5 +67,6 @@ enum class BrocastType : int {
     SyncSelectPower,
     SyncEmoji,
     SyncMetadata,
-    SyncStrike
+    SyncStrike,
+    SyncStun
 };

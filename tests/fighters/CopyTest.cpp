@@ -642,6 +642,18 @@ TEST_F(OwnerAndCopy, StopAimingWhenADashStunsThePlayer)
     EXPECT_FALSE(copy.IsAiming());
 }
 
+TEST_F(OwnerAndCopy, AreStunnedTogether)
+{
+    copy.isFocus = false;                   // the owner's client is present
+    own.StartPushback({30, 0}, 0.2f, 0.5f); // by something that missed the copy
+    DeliverMessages();
+    EXPECT_TRUE(copy.IsStunned());
+    Run(0.6f);
+    EXPECT_FALSE(copy.IsStunned());
+    copy.StartPushback({30, 0}, 0.2f, 0.5f); // by something that missed the owner
+    EXPECT_FALSE(copy.IsStunned());
+}
+
 TEST_F(OwnerAndCopy, RespawnADiscThatWasDueWhileADeathWasReported)
 {
     for (bool dies : {false, true}) {
