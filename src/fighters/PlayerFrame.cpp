@@ -22,6 +22,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
+#include "throwables/Disc.h"
 
 namespace {
 
@@ -37,6 +38,15 @@ bool IsPlaying()
 float WhilePlaying(float amount)
 {
     return IsPlaying() ? amount : 0.0f;
+}
+
+// Returns how strongly the player calls discs back. For a copy, only its discs know this.
+float ShownRecall(const Player& player)
+{
+    float recall = player.retrieveCharge;
+    for (const Disc* disc : player.thrownDiscs)
+        recall = std::max(recall, disc ? disc->ShownRecall() : 0.0f);
+    return recall;
 }
 
 } // namespace
@@ -243,7 +253,7 @@ void Player::ShowSlime(float passed)
 
 void Player::ShowRecall()
 {
-    if (retrieveCharge <= 0.0f || !IsPlaying()) {
+    if (ShownRecall(*this) <= 0.0f || !IsPlaying()) {
         StopRetrieve();
         return;
     }

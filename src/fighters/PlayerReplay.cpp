@@ -299,7 +299,7 @@ struct Player::Replay {
     {
         const bool isGolden = state.isGoldenDisc.value_or(0) == 1;
         if (Disc* disc = ThrownOrGolden(state.discId))
-            disc->SyncState(state.movement, state.position);
+            disc->SyncState(state.movement, state.position, state.recall.value_or(0.0f));
         else if (isGolden && state.movement == DiscMovement::Dropped && !GoldenDisc() &&
                  !player.OtherPlayerHasGoldenDisc())
             // The disc was there before this client joined the round, and nobody has taken it since.

@@ -147,7 +147,8 @@ struct ThrowState {
     bool isMiniDisc = false;
     Vec3 position{0.0f};
     std::optional<int> isGoldenDisc{}; // 1 if it is; not every client sends it
-    ACTION(ThrowState, discId, movement, isMiniDisc, position, isGoldenDisc)
+    std::optional<float> recall{};     // how strongly its owner calls it back, if they do
+    ACTION(ThrowState, discId, movement, isMiniDisc, position, isGoldenDisc, recall)
 };
 struct ThrowPickedUp { // sent in the name of the player who takes the disc, if there is one
     PickType type = PickType::PickedUp;

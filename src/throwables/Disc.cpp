@@ -53,6 +53,14 @@ float Disc::Recall() const
     return player ? player->retrieveCharge : 0.0f;
 }
 
+float Disc::ShownRecall() const
+{
+    const Player* player = DiscOwner();
+    if (!isRemote || !player)
+        return Recall();
+    return player->IsDead() || player->isFocus ? 0.0f : report.recall;
+}
+
 bool Disc::IsOwnerDead() const
 {
     return !owner || owner->IsDead();

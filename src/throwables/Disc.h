@@ -100,7 +100,9 @@ public:
     // Spawns one piece of a burst, on the client that simulates the disc and on the others.
     static Disc* SpawnMiniDisc(Player* player, const Action::MiniThrow& burst, int index);
 
-    void SyncState(Movement state, Vec3 place); // updates a copy with the state that its client has sent
+    // Updates a copy with the state that its client has sent.
+    void SyncState(Movement state, Vec3 place, float recall = 0.0f);
+    float ShownRecall() const; // how strongly its owner calls it back; also known for copies
 
     // Messages to the other clients. Nothing is sent offline, or for a copy.
     void SendBrocastThrowStateMsg();
@@ -187,6 +189,7 @@ private:
         Movement movement = Movement::Throwing;
         bool hasMoved = false; // since the message before it
         int ticks = 0;         // state ticks since that message
+        float recall = 0.0f;   // only received
     } report;
 
     bool isShownLying = false;

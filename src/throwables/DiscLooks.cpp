@@ -167,7 +167,7 @@ float Disc::LoopPitch() const
 void Disc::ShowRecall()
 {
     auto isShown = [](const Ref<GameObject>& part) { return part && part->IsSelfActive(); };
-    float recall = Recall();
+    float recall = ShownRecall();
     if (movement == Movement::Squished || recall <= 0.0f) {
         if (isShown(retrievePFX))
             retrievePFX->SetActive(false);

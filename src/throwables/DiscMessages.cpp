@@ -32,7 +32,8 @@ void Disc::SendBrocastThrowStateMsg()
     if (Actor* sender = mustSend ? Sender() : nullptr) {
         report = {Position(), movement, hasMoved};
         const auto golden = isGoldenDisc ? std::optional(1) : std::nullopt;
-        sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position(), golden});
+        const auto recall = Recall() > 0.0f ? std::optional(Recall()) : std::nullopt;
+        sender->SendBrocastMsg(Action::ThrowState{discId, movement, isMiniDisc, Position(), golden, recall});
     }
 }
 
@@ -109,9 +110,10 @@ void Disc::DropIfSenderSilent()
         FreeChangeToDrop();
 }
 
-void Disc::SyncState(Movement state, Vec3 place)
+void Disc::SyncState(Movement state, Vec3 place, float recall)
 {
     report.ticks = 0;
+    report.recall = recall;
     GameObject* below = gameObject().Parent();
     const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
     const Vec2 sentVelocity = Flat(place - report.place) / StateTicks::Interval;

@@ -654,6 +654,23 @@ TEST_F(OwnerAndCopy, AreStunnedTogether)
     EXPECT_FALSE(copy.IsStunned());
 }
 
+TEST_F(OwnerAndCopy, ShowWhenTheyCallADiscBack)
+{
+    copy.isFocus = false; // the owner's client is present
+    own.SetHasDiscs(own.attacksLeft = 1);
+    own.ThrowDisc();
+    for (bool calls : {true, false}) {
+        for (int frame = 0; frame < 6; ++frame, Step())
+            calls ? own.Aim() : own.StopAiming();
+        DeliverMessages();
+        Step();
+        for (const Player* player : {&own, &copy}) {
+            const auto effects = player->gameObject().GetAllInChildren<Particles>();
+            EXPECT_EQ(std::ranges::count(effects, "Recall", &Particles::recipe), calls ? 1 : 0);
+        }
+    }
+}
+
 TEST_F(OwnerAndCopy, RespawnADiscThatWasDueWhileADeathWasReported)
 {
     for (bool dies : {false, true}) {

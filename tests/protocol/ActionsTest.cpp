@@ -41,7 +41,10 @@ TEST(Actions, AreEncodedInTheAgreedFields)
         {Action::ThrowHeldStart{0.25f}, 4, {}, {0.25f}},
         {Action::ThrowHeldEnd{start}, 5, {}, {1, 2, 0, 1, 1, 0}},
         {Action::Fall{start}, 6, {}, {1, 2, 0, 1, 1, 0}},
-        {Action::ThrowState{9, DiscMovement::Free, true, {1, 2, 3}, 1}, 7, {9, 2, 1, 1}, {1, 2, 3}},
+        {Action::ThrowState{9, DiscMovement::Free, true, {1, 2, 3}, 1, 0.5f},
+         7,
+         {9, 2, 1, 1},
+         {1, 2, 3, 0.5f}},
         {Action::ThrowPickedUp{PickType::Vanished, 9, DiscMovement::Dropped, false, 2, {1, 2, 3}},
          8,
          {2, 9, 3, 0, 2},
@@ -107,8 +110,8 @@ TEST(Actions, AreEncodedInTheAgreedFields)
         if (!row.floats.empty()) {
             received = sent;
             received.FParams.pop_back();
-            // Optional: a disc's curve, and when the arena edge shrinks.
-            const bool isOptional = row.type == 3 || row.type == 23;
+            // Optional: a disc's curve, its recall, and when the arena edge shrinks.
+            const bool isOptional = row.type == 3 || row.type == 7 || row.type == 23;
             EXPECT_EQ(FighterAction::Read(received).has_value(), isOptional);
             received.FParams.push_back(notANumber);
             EXPECT_FALSE(FighterAction::Read(received));
