@@ -325,6 +325,7 @@ private:
     void RunGoldenDiscTimer();
     void ToggleGoldenDiscPFX();
     void TakeGoldenDisc(Disc& disc);
+    void HoldGoldenDisc();
     void LoseGoldenDisc(DeathType deathType);
     void GiveUpGoldenDisc();               // called when somebody else has taken it
     bool OtherPlayerHasGoldenDisc() const; // whether somebody else has it by now

@@ -288,15 +288,23 @@ void Player::PickUpDisc(Collider* collider, bool isRelayed)
 
 void Player::TakeGoldenDisc(Disc& disc)
 {
-    if (_hasGoldenDisc == HoldingGoldenDisc::No || _hasGoldenDisc == HoldingGoldenDisc::IsDropped)
+    if (_hasDiscs > 1 || disc.owner != this)
+        SetHasDiscs(std::max(0, _hasDiscs - 1)); // it takes a plain disc's place
+    HoldGoldenDisc();
+    character->SetFacialExpression(FacialExpression::happy, 0.7f);
+}
+
+// Makes this player the holder of the golden disc. Other clients do this before the relayed pick-up arrives.
+void Player::HoldGoldenDisc()
+{
+    // Without a golden disc in play, this client has entered late, and learns who had picked it up before.
+    if ((_hasGoldenDisc == HoldingGoldenDisc::No || _hasGoldenDisc == HoldingGoldenDisc::IsDropped) &&
+        GameManager::Instance().IsGoldenDiscInPlay())
         PushBackNearbyPlayersAndDiscs();
     for (Player* other : GameManager::Instance().players)
         if (other && other != this)
             other->GiveUpGoldenDisc();
-    if (_hasDiscs > 1 || disc.owner != this)
-        SetHasDiscs(std::max(0, _hasDiscs - 1)); // it takes a plain disc's place
     SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
-    character->SetFacialExpression(FacialExpression::happy, 0.7f);
 }
 
 // Called when another player has taken the golden disc. If both took it at the same moment, each on their own

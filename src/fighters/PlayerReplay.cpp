@@ -564,12 +564,8 @@ void Player::OnSwitchGoldState(const C2C_Actor_SwitchGoldState& message)
         goldenClaims = std::max(goldenClaims - 1, 0);
         return;
     }
-    if (OtherPlayerHasGoldenDisc())
-        return;
-    for (Player* other : GameManager::Instance().players)
-        if (other != this)
-            other->GiveUpGoldenDisc();
-    SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
+    if (!OtherPlayerHasGoldenDisc())
+        HoldGoldenDisc();
 }
 
 void Player::OnSwitchFouces(const C2C_Actor_SwitchFouces& message)

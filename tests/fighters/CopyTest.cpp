@@ -318,6 +318,19 @@ TEST_F(Copies, AreReportedAsCrushedIfTheirOwnersClientIsAbsent)
     ServerConfig::ins = {};
 }
 
+TEST_F(Copies, PushOthersAwayWhenTheyTakeTheGoldenDisc)
+{
+    round->settings->matchType = MatchType::GoldenDisc;
+    Player& neighbour = Fighter({6, 0}, Teams::None, 0);
+    for (bool isInArena : {false, true}) {
+        if (isInArena)
+            Receive(Action::SpawnGoldenDisc{45, {0, 0, 0}});
+        ReceiveHolder(7);
+        EXPECT_EQ(neighbour.IsStunned(), isInArena);
+        copy.SetHasGoldenDisc(Player::HoldingGoldenDisc::No);
+    }
+}
+
 TEST_F(Copies, GetNoDiscThatTheirOwnersClientDidntReport)
 {
     copy.SetHasDiscs(1);
