@@ -5,7 +5,6 @@
 #include "arena/AudioManager.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
-#include "arena/ParticleManager.h"
 #include "arena/Switch.h"
 #include "arena/WobblyObstacle.h"
 #include "core/GameManager.h"
@@ -332,9 +331,7 @@ struct Player::Replay {
                 golden->GetPickedUp(true, true);
             break;
         case PickType::GoldenReset:
-            if (!LevelManager::Instance().IsPointOnHazard(disc->Position2D())) // crushed, not lost in a pit
-                ParticleManager::PlayPFX(PFXType::Debris, disc->Position(),
-                                         GameManager::Instance().goldenDiscColor);
+            disc->ShowGoldenLoss();
             disc->GetPickedUp(false, true);
             break;
         case PickType::Burst:

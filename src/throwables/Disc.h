@@ -118,6 +118,7 @@ public:
     bool IsGoldenDisc() const { return isGoldenDisc; }
     void SetIsGoldenDisc(bool value); // also switches its glow
     void ShowStrike();                // plays the effect of a hit on a fighter
+    void ShowGoldenLoss() const;      // plays the effect for a golden disc that was lost here
 
     static constexpr float orbitDuration = 1.0f;
     float returnStrength = 0.0f;

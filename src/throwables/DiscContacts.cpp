@@ -85,10 +85,8 @@ void Disc::GetSquished()
 void Disc::ReplaceGoldenDisc()
 {
     SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, DiscOwner());
-    bool isCopy = isRemote;
     GetPickedUp(false, false);
-    if (!isCopy)
-        GameManager::Instance().SpawnGoldenDisc(0.4f);
+    GameManager::Instance().SpawnGoldenDisc(0.4f);
 }
 
 bool Disc::IsDroppedInHazard() const
@@ -126,15 +124,20 @@ void Disc::WatchGoldenDisc()
         return;
     }
     outOfBoundsTimer += GameClock().delta;
-    if (outOfBoundsTimer < outOfBoundsDuration)
+    if (isRemote || outOfBoundsTimer < outOfBoundsDuration) // the client that simulates it decides this
         return;
     outOfBoundsTimer = 0.0f;
-    Vec3 place = Position();
-    if (Physics::AtPoint(Position2D(), levels->floorLayers, &gameObject()))
-        ParticleManager::PlayPFX(PFXType::Debris, place, GameManager::Instance().goldenDiscColor);
-    else if (levels->IsPositionOffCliff(Position2D()))
-        ParticleManager::PlayPFX(PFXType::CloudPuff, place + Vec3(0.0f, 0.0f, 8.0f));
-    else
-        ParticleManager::PlayPFX(PFXType::Splash, place);
+    ShowGoldenLoss();
     ReplaceGoldenDisc();
+}
+
+void Disc::ShowGoldenLoss() const
+{
+    const LevelManager& levels = LevelManager::Instance();
+    if (!levels.IsPointOnHazard(Position2D()))
+        ParticleManager::PlayPFX(PFXType::Debris, Position(), GameManager::Instance().goldenDiscColor);
+    else if (levels.IsPositionOffCliff(Position2D()))
+        ParticleManager::PlayPFX(PFXType::CloudPuff, Position() + Vec3(0.0f, 0.0f, 8.0f));
+    else
+        ParticleManager::PlayPFX(PFXType::Splash, Position());
 }

@@ -1,5 +1,6 @@
 // Copies, which are the fighters of other clients, and the messages about them.
 #include "arena/MovingObstacle.h"
+#include "arena/ParticleManager.h"
 #include "bots/PlayerAI.h"
 #include "engine/audio/Sound.h"
 #include "engine/render/Particles.h"
@@ -16,6 +17,7 @@
 #include "protocol/Actions.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
+#include "settings/QualityManager.h"
 #include "tests/fighters/FighterFixture.h"
 #include "throwables/Disc.h"
 
@@ -1003,6 +1005,24 @@ TEST_F(Copies, LetTheHostReplaceALostGoldenDisc)
     LoginHelper::gate = nullptr;
     PlayerManager::Instance().ClearPlayer();
     online = {};
+}
+
+TEST_F(Copies, ShowOnceWhereTheGoldenDiscWasLost)
+{
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
+    round->settings->matchType = MatchType::GoldenDisc;
+    const auto countBursts = [] {
+        return std::ranges::count_if(ParticleManager::Instance().activeParticles,
+                                     [](const Particles* effect) { return effect && !effect->IsLooping(); });
+    };
+    for (const Vec3& at : {Vec3(0, 5, 0), Vec3(-200, 0, 0)}) { // on the floor, and in a pit
+        Receive(Action::SpawnGoldenDisc{33, at});
+        Run(2.5f);
+        EXPECT_EQ(countBursts(), 0) << at.x;
+        Receive(Action::ThrowPickedUp{PickType::GoldenReset, 33, DiscMovement::Dropped, false, 0, at});
+        EXPECT_TRUE(round->game->activeDiscs.empty());
+        EXPECT_EQ(countBursts(), 1) << at.x;
+    }
 }
 
 // A client that stalled receives all these messages at once.
