@@ -284,12 +284,17 @@ TEST_F(ScoreScreens, TheReplayPictureIsReleasedBeforeTheNextRound)
 
 TEST_F(ScoreScreens, APlayerWhoReplacesABotIsShownAsHuman)
 {
-    Begin(2);
-    At(1).DropInPlayer();
+    Begin(3);
+    game.Start(game.TakeOverAI(At(2).Get<PlayerAI>(), 1)); // with the second pad
+    Run(0.1);
     game.EndRound(true);
     RunToMenu(MenuType::RoundEnd);
-    EXPECT_EQ(Row(0).playerIcon->playerType, PlayerType::Bot);
-    EXPECT_EQ(Row(1).playerIcon->playerType, PlayerType::Human);
+    EXPECT_EQ(Row(1).playerIcon->playerType, PlayerType::Bot);
+    EXPECT_EQ(Row(2).playerIcon->playerType, PlayerType::Human);
+    ui.PushMenu(End(), true);
+    End().ContinueShowSettleUI();
+    Run(0.1);
+    EXPECT_EQ(End().settleUIPlayers[2]->playerName->text, Row(2).playerIcon->text->text);
 }
 
 TEST_F(ScoreScreens, HoldingThrowHidesNoScoresWithoutAReplay)

@@ -143,8 +143,8 @@ Sequence UIMenuMatchEnd::ShowSettleUI()
             name = player.userInfo->UserName;
         else if (driver && driver->inputPlayerID() == 0)
             name = OwnName();
-        else if (driver) // the same name as in the lobby
-            name = Localization::Text("ui_player_prefix") + std::to_string(driver->inputPlayerID() + 1);
+        else if (driver) // the same name as during the match
+            name = Localization::Text("ui_player_prefix") + std::to_string(player.playerID + 1);
         row.gameObject().SetActive(true);
         row.Init(player, name, int(i) == getMVPId());
     }
