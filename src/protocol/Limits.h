@@ -22,8 +22,10 @@ constexpr Allowance ClipPieces{64, 256};          // downloaded pieces of voice 
 constexpr Allowance WorldLines{1, 5};             // lines in the world chat
 constexpr Allowance AllWorldLines{5, 20};         // lines in the world chat, from all players together
 constexpr Allowance MessagesFromStrangers{2, 20}; // private messages from players one doesn't follow
-constexpr Allowance NoticesFromStrangers{1.0 / 60, 5}; // notifications about players one doesn't follow
-constexpr Allowance Logins{0.2, 60};                   // logins to one account; each one sends much data
+// Notifications about players one doesn't follow. After a match, each of the five others may like and follow
+// the player, and then invite them.
+constexpr Allowance NoticesFromStrangers{1.0 / 60, 15};
+constexpr Allowance Logins{0.2, 60};               // logins to one account; each one sends much data
 constexpr Allowance NewAccounts{0.1, 60};          // new accounts from one IP address; they are kept for ever
 constexpr Allowance UnknownClientLogLines{20, 20}; // log lines about unknown clients
 

@@ -209,6 +209,20 @@ TEST_F(SocialTest, MessagesOfLostAccountsAreNotDelivered)
     EXPECT_EQ(lines[0].Sender->Name, "Ada");
 }
 
+TEST_F(SocialTest, AllOthersOfAMatchCanLikeFollowAndInviteAPlayer)
+{
+    for (int i = 0; i < 5; ++i) {
+        players.push_back(test.Login<Contestant>(fmt::format("account {}", i)));
+        players.back()->Send(C2G_AddLike{ben->id});
+        Ask<G2C_MakeFriendAck>(*players.back(), C2G_MakeFriendReq{{}, ben->id});
+        Invite(*players.back(), *ben);
+    }
+    test.Settle();
+    EXPECT_EQ(ben->Count<D2C_HandleAddLike>(), 5u);
+    EXPECT_EQ(ben->Count<D2C_SyncFriendAdd>(), 5u);
+    EXPECT_EQ(ben->Count<G2C_GateTeamInvite>(), 5u);
+}
+
 TEST_F(SocialTest, ManyAccountsFromOneAddressCannotFloodAPlayer)
 {
     Ask<G2C_MakeFriendAck>(*ben, C2G_MakeFriendReq{{}, ada->id});
@@ -237,7 +251,7 @@ TEST_F(SocialTest, ManyAccountsFromOneAddressCannotFloodAPlayer)
               10);
     EXPECT_LT(ben->Count<D2C_HandleAddLike>() + ben->Count<D2C_SyncFriendAdd>() +
                   ben->Count<G2C_GateTeamInvite>(),
-              8u);
+              18u);
     EXPECT_EQ(cleo->Last<D2C_SyncFriendAdd>().CFriendData->LikeCount, 1000) << "all likes must count";
     EXPECT_LT(cleo->Count<D2C_SyncFriendAdd>(), 15u);
     Until([&] { return ben->Count<D2C_InitFriendData>(); }, 60);
