@@ -5,6 +5,7 @@
 #include "engine/data/Random.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
 #include "services/adverts/AdvertSpec.h"
 #include "services/Reporter.h"
 
@@ -134,12 +135,13 @@ void ContinueAfter(EADSDKType type)
         SetPlaying(false);
 }
 
-// Tells players who have asked for a video that there is none. They don't ask for adverts of other types, or
+// Tells players who have asked for a video why there is none. They don't ask for adverts of other types, or
 // for those without a reward.
 void ReportNone(int type, const std::function<void()>& onSuccess)
 {
     if (type == 3 && onSuccess && LoginHelper::showToast)
-        LoginHelper::showToast(Localization::Text("advert_none"));
+        LoginHelper::showToast(
+            Localization::Text(ServerConfig::ins.mLogin ? "advert_none" : "lobby_offline"));
 }
 
 // Ends the wait for an advert that its network can't show after all.

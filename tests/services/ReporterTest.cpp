@@ -1,13 +1,16 @@
 #include "services/Reporter.h"
 #include "engine/data/Library.h"
+#include "engine/data/Localization.h"
 #include "engine/data/Log.h"
 #include "engine/object/World.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
+#include "online/ServerConfig.h"
 #include "services/ABTester.h"
 #include "services/AdMgrHelper.h"
 #include "services/adverts/ADMgr.h"
 #include "services/AnalyticsSdkHost.h"
+#include "tests/Content.h"
 
 #include <gtest/gtest.h>
 
@@ -116,19 +119,22 @@ TEST(ABTester, ShowsOneOfTwoGroupsAtRandom)
 
 TEST(Adverts, AreNeitherShownNorRewardedWithoutNetworks)
 {
+    UseGameContent();
     World world;
-    int toasts = 0; // one for each advert that the player has asked for
-    LoginHelper::showToast = [&](auto&) { ++toasts; };
+    std::vector<std::string> toasts; // one for each advert that the player has asked for
+    LoginHelper::showToast = [&](auto& text) { toasts.push_back(text); };
     const auto fail = [] { ADD_FAILURE() << "no advert was shown, so no callback may run"; };
     for (int kind : {0, 1, 2, 3, 4, 5})
         EXPECT_FALSE(AdMgrHelper::ShowAD(kind, fail, fail));
+    ServerConfig::ins.mLogin = true;
     ADMgr& registry = GameObject::Create("Adverts").Add<ADMgr>();
     registry.InitSDK(R"({"CSJRewardADMgr":{}})");
     ConfigDyncmicClient::ins.OrderADReward = {"CSJ"};
     EXPECT_FALSE(AdMgrHelper::ShowAD(3, fail, fail));
     world.Run(0.1);
-    EXPECT_EQ(toasts, 2);
+    EXPECT_EQ(toasts, (std::vector{Localization::Text("lobby_offline"), Localization::Text("advert_none")}));
     LoginHelper::showToast = nullptr;
+    ServerConfig::ins.mLogin = false;
 
     ConfigDyncmicClient::ins.EnableADDieIntervalTime = 60;
     AdMgrHelper::setDieADShowTime();
