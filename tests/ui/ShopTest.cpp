@@ -286,6 +286,7 @@ TEST_F(Shop, APackageIsOfferedBeforeAMatchAndCostsOneAdvert)
         << "the page must go on from the last package, and skip the one without hats";
     EXPECT_TRUE(finger.Press("Left"));
     EXPECT_EQ(page.NowPackageNum, 0);
+    StoredSettings::SetInt("Goods_Chef", 1); // bought singly; the other two are missing
     page.DelayRefreshADTimes(0);
     for (HatType hat : {HatType::Chef, HatType::Bow, HatType::TopHat}) {
         world.Run(2.5);

@@ -32,7 +32,8 @@ std::vector<HatType> UIMenuSpecialPackage::HatsOf(int Index)
 bool UIMenuSpecialPackage::IsOwned(int Index)
 {
     const std::vector<HatType> hats = HatsOf(Index);
-    return !hats.empty() && Roster::IsHatBought(NameOf(hats.front()));
+    return !hats.empty() &&
+           std::ranges::all_of(hats, [](HatType hat) { return Roster::IsHatBought(NameOf(hat)); });
 }
 
 bool UIMenuSpecialPackage::Open(int Index, bool isStart, StartPage Page)

@@ -46,7 +46,7 @@ public:
     // Returns the hats of a package, as the client configuration defines it. A package without hats isn't
     // offered.
     static std::vector<HatType> HatsOf(int Index);
-    static bool IsOwned(int Index);
+    static bool IsOwned(int Index); // whether the player has all its hats, bought singly or together
 
     std::vector<PackageItem> PackageItemList; // indexed by package number
     int NowPackageNum = 0;
