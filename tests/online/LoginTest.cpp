@@ -689,7 +689,7 @@ TEST_F(ConnectedLobby, PlayerCanBeFoundFollowedAndInvited)
         isInvited |= kind.opcode == G2C_GateTeamInvite::opcode;
     };
     std::shared_ptr<Scripted> ann = LogInOther("ann", listen);
-    const std::string name = "<b>Änn 🍕";
+    const std::string name = "<b>Änn 🍕Li"; // as long as names can be
     ann->Send(C2G_Rename{name});
     bool isStored = false;
     ASSERT_TRUE(Until([&] {
@@ -713,7 +713,7 @@ TEST_F(ConnectedLobby, PlayerCanBeFoundFollowedAndInvited)
     UIMenuFriend::Open(UIMenuFriend::Mode::Friends);
     auto& menu = *ui.GetMenu<UIMenuFriend>(MenuType::Friend);
     menu.UIResponse_AddFriend();
-    menu.findFriend->inputField->SetText(name);
+    menu.findFriend->inputField->SetText(name + "sa");
     menu.findFriend->onClickOK();
     ASSERT_TRUE(shows("在线", "UI_+Follow"));
     row()->OnClickSelect();

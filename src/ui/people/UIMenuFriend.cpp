@@ -2,11 +2,14 @@
 
 #include "engine/data/Localization.h"
 #include "engine/ui/RowList.h"
+#include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "online/LoginHelper.h"
 #include "online/MsgListener.h"
+#include "online/OwnProfile.h"
 #include "online/PlayerManager.h"
 #include "online/ServerConnection.h"
+#include "online/SocialTexts.h"
 #include "services/LocationHelp.h"
 #include "services/Reporter.h"
 #include "ui/framework/MenuType.h"
@@ -183,7 +186,9 @@ void UIMenuFriend::setFindFriendResult(const std::string& userName)
     if (const auto read = std::from_chars(userName.data(), end, account);
         read.ec != std::errc() || read.ptr != end)
         account = 0;
-    Ask<G2C_SearchPlayerAck>(C2G_SearchPlayerReq{{}, account, userName},
+    // A longer name was cut when its player typed it.
+    const std::string_view name = SocialTexts::Trimmed(FirstLetters(userName, OwnProfile::MaxNameLength));
+    Ask<G2C_SearchPlayerAck>(C2G_SearchPlayerReq{{}, account, std::string(name)},
                              [](const G2C_SearchPlayerAck& reply, std::vector<Person>& people) {
                                  for (const C_FriendData& found : reply.SearchResults)
                                      people.push_back({found, 0.0});
