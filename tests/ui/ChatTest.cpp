@@ -440,6 +440,12 @@ TEST_F(Chat, RoomsRecruitInTheWorldChannelWithAJoinButton)
     EXPECT_FALSE(chat.RecruitButton->IsActive());
     Press("World");
     EXPECT_TRUE(chat.RecruitButton->IsActive());
+    people.teamList.assign(3, {0, 0, Somebody(Ann, "Ann"), 0});
+    world.Run(0.1);
+    EXPECT_FALSE(chat.RecruitButton->IsActive()) << "nobody can join a full party";
+    people.teamList.clear();
+    world.Run(0.1);
+    EXPECT_TRUE(chat.RecruitButton->IsActive());
     chat.SetChatMsgPosition(250.0f, UIMenuChat::Lobby);
     EXPECT_FALSE(chat.RecruitButton->IsActive());
 }

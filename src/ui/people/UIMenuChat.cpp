@@ -88,6 +88,7 @@ void UIMenuChat::OnFrame()
         ShowNextLine();
     if (curMsgNumber == 0)
         chatMsg->text = Localization::Text("点击此处开始聊天");
+    SetRecruitButton(); // the party may have become full
     if (RecruitButton->IsActive())
         RecruitButton->GetInChildren<Text>()->text = WorldRecruit::Label();
     const PlayerManager& people = PlayerManager::Instance();

@@ -4,13 +4,16 @@
 #include "engine/data/Log.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
+#include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
+#include "protocol/messages/SocialMessages.h"
 #include "services/Reporter.h"
 
 bool WorldRecruit::IsOffered()
 {
-    return ServerConfig::ins.mMatchType != MatchmakingType::Normal ||
-           ConfigDyncmicClient::ins.isOpenTimeLimtGameInvite;
+    const ConfigDyncmicClient& config = ConfigDyncmicClient::ins;
+    return int(PlayerManager::Instance().teamList.size()) <= config.MaxInviteFriend &&
+           (ServerConfig::ins.mMatchType != MatchmakingType::Normal || config.isOpenTimeLimtGameInvite);
 }
 
 std::string WorldRecruit::Label()

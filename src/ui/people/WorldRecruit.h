@@ -5,7 +5,7 @@
 #include "engine/Common.h"
 
 struct WorldRecruit {
-    static bool IsOffered();    // whether the chosen type of match allows it
+    static bool IsOffered();    // whether the chosen type of match allows it and the party has room
     static std::string Label(); // the button's text, or the seconds until the next invitation
     static void SendInvitation();
 };
