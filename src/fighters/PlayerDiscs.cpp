@@ -218,7 +218,6 @@ void Player::ChargeRecall()
         if (retrieveCharge < 1.4f)
             retrieveCharge += passed / retrieveChargeDuration * timeScaler;
         metadata.TimeRetrieving += passed;
-        character->SetFacialExpression(FacialExpression::retrieving, 0.7f);
         if (!isStartRetrieveCharge) {
             isStartRetrieveCharge = true;
             ReporterSkillTrigger(PowerupType::ControlledDisc);

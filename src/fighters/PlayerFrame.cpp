@@ -260,6 +260,8 @@ void Player::ShowRecall()
     SetActive(retrievePFX, true);
     if (Animator* anim = Anim())
         anim->SetBool("IsRetrieving", true);
+    if (!_isDashing && !isLunging)
+        character->SetFacialExpression(FacialExpression::retrieving, 0.7f);
     if (HasPowerup(PowerupType::ControlledDisc)) {
         playerInput->StartVibration(retrieveCharge * 0.1f + 0.15f, 0.0f);
         if (QualityLevelSettings::IsNotLowLevel())
