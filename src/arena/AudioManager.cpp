@@ -190,9 +190,7 @@ void AudioManager::PlayGameplayMusic()
 
     int count = int(gameplayMusicPlaylist.size());
     if (firstMatchOfSession) {
-        for (int i = 0; i < count; ++i)
-            std::swap(gameplayMusicPlaylist[size_t(i)],
-                      gameplayMusicPlaylist[size_t(Random::Effects().Range(i, count))]);
+        Random::Effects().Shuffle(gameplayMusicPlaylist);
         gameplayMusicIndex = 0;
         firstMatchOfSession = false;
     } else {

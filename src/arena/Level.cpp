@@ -63,10 +63,8 @@ void Level::ShuffleSpawnPoints()
     if (ServerConfig::ins.mRemoteMode || ServerConfig::ins.mTeachLevel || players <= 2 ||
         settings.teamMatch || settings.tieBreaker)
         return;
-    players = std::min(players, int(playerSpawnPoints.size()));
-    for (int i = 0; i < players; ++i)
-        std::swap(playerSpawnPoints[size_t(i)],
-                  playerSpawnPoints[size_t(Random::Synced().Range(i, players))]);
+    Random::Synced().Shuffle(
+        std::span(playerSpawnPoints).first(std::min(size_t(players), playerSpawnPoints.size())));
 }
 
 void Level::CollectParts()

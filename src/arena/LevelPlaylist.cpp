@@ -93,9 +93,7 @@ void LevelManager::MoveForcedLevelsToFront()
 
 void LevelManager::ShufflePlaylist(std::vector<const LevelAsset*>& list)
 {
-    int count = int(list.size());
-    for (int i = 0; i < count; ++i)
-        std::swap(list[size_t(i)], list[size_t(Random::Synced().Range(i, count))]);
+    Random::Synced().Shuffle(list);
 }
 
 void LevelManager::MoveItemInPlaylist(std::vector<const LevelAsset*>& list, int oldIndex, int newIndex)

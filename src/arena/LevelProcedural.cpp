@@ -14,14 +14,6 @@ namespace {
 constexpr Vec2 chunkCentre{7.0f, -7.0f}; // relative to its origin
 constexpr int seedOfLayout = 6, seedOfChunks = 1000;
 
-template <class T>
-void Shuffle(std::vector<T>& list)
-{
-    int count = int(list.size());
-    for (int i = 0; i < count; ++i)
-        std::swap(list[size_t(i)], list[size_t(Random::Synced().Range(i, count))]);
-}
-
 } // namespace
 
 void LevelProcedural::Init(int spawnOffset)
@@ -41,7 +33,7 @@ void LevelProcedural::GenerateNewLevel()
     }
     // All clients of a match must build the same level.
     ServerConfig::ins.SeedOnline(seedOfLayout);
-    Shuffle(chunkPrefabs);
+    Random::Synced().Shuffle(chunkPrefabs);
     for (int i = 0; i < 6; ++i) {
         const Template* chunk = chunkPrefabs[size_t(i)];
         float angle = -90.0f * float(Random::Synced().Range(0, 3));
@@ -79,7 +71,7 @@ void LevelProcedural::GenerateNewLevel()
     for (GameObject* point : world.FindAllWithTag(Tags::SpawnPoint))
         playerSpawnPoints.emplace_back(point);
     if (GameManager::Instance().players.size() > 2)
-        Shuffle(playerSpawnPoints);
+        Random::Synced().Shuffle(playerSpawnPoints);
     gameObject().SetRotation(gameObject().Rotation() * TurnZ(45.0f));
 }
 

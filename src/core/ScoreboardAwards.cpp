@@ -89,8 +89,7 @@ int SpecialValue(const MatchAward& award, const PlayerMetadata& of)
 // Shuffles the awards, then moves those with priority to the front.
 void Shuffle(std::vector<const MatchAward*>& awards, Random& chance)
 {
-    for (size_t i = 0; i < awards.size(); ++i)
-        std::swap(awards[i], awards[size_t(chance.Range(int(i), int(awards.size())))]);
+    chance.Shuffle(awards);
     for (auto at = awards.begin(); at != awards.end(); ++at)
         if ((*at)->Priority)
             std::rotate(awards.begin(), at, at + 1);

@@ -33,6 +33,14 @@ public:
     Vec2 InCircle();
     Vec2 OnCircle();
 
+    template <class List>
+    void Shuffle(List&& list)
+    {
+        const int count = int(list.size());
+        for (int i = 0; i < count; ++i)
+            std::swap(list[size_t(i)], list[size_t(Range(i, count))]);
+    }
+
 private:
     uint64_t state = 0;
 };

@@ -15,17 +15,10 @@
 
 namespace {
 
-Vec2 PointInCircle()
-{
-    Random& random = Random::Effects();
-    float angle = random.Range(0.0f, 2.0f * Pi);
-    return Vec2(std::cos(angle), std::sin(angle)) * std::sqrt(random.Range(0.0f, 1.0f));
-}
-
 // Returns a vector that points roughly away from `side`.
 Vec2 Opposite(Vec2 side)
 {
-    return PointInCircle() - Normalized(side);
+    return Random::Effects().InCircle() - Normalized(side);
 }
 
 } // namespace
@@ -60,7 +53,7 @@ void UIManager::CameraShake(Vec2 magnitude, float frequency, float duration)
     shakeFrequency = frequency;
     shakeDuration = duration;
     shakeTimer = shakeTotalTime = 0.0f;
-    shakeLerpStart = Normalized(PointInCircle()) * shakeMagnitude;
+    shakeLerpStart = Normalized(Random::Effects().InCircle()) * shakeMagnitude;
     shakeLerpTarget = Opposite(shakeLerpStart) * shakeMagnitude;
 }
 
