@@ -115,9 +115,8 @@ void Server::Handle(Client& client, const MessageKind& kind, const void* message
         return client.Refuse("sent too many messages");
     client.lastMessageAt = now;
     if (!client.accountId) {
-        if (kind.opcode != C2G_LoginGate::opcode)
-            return client.Refuse("sent a message before logging in");
-        return EnterGate(client, *static_cast<const C2G_LoginGate*>(message));
+        const auto* login = As<C2G_LoginGate>(kind, message);
+        return login ? EnterGate(client, *login) : client.Refuse("sent a message before logging in");
     }
     if (!handlers.Handle(client, kind, message, now))
         client.Refuse(fmt::format("sent {}, which the server doesn't handle", kind.name));

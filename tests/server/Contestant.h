@@ -129,12 +129,6 @@ protected:
     }
 
 private:
-    template <class Message>
-    static const Message* As(const MessageKind& kind, const void* message)
-    {
-        return kind.opcode == Message::opcode ? static_cast<const Message*>(message) : nullptr;
-    }
-
     bool Knows(int64_t userId) const
     {
         return std::any_of(room.Gamers.begin(), room.Gamers.end(),

@@ -164,11 +164,6 @@ protected:
 
 private:
     template <class Message>
-    static const Message* As(const MessageKind& kind, const void* message)
-    {
-        return kind.opcode == Message::opcode ? static_cast<const Message*>(message) : nullptr;
-    }
-    template <class Message>
     void Maybe(float usual, const Message& message)
     {
         if (IsOpen() && company->Does(Message::opcode, usual))

@@ -129,11 +129,6 @@ private:
         ++deaths[place];
         killers[place] = PlaceOf(victim->killer);
     }
-    template <class Message>
-    static const Message* As(const MessageKind& kind, const void* message)
-    {
-        return kind.opcode == Message::opcode ? static_cast<const Message*>(message) : nullptr;
-    }
 
     ClientPlan plan;
     const IgnoredMessage* ignored;

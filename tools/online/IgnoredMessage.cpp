@@ -52,12 +52,6 @@ bool IsOwn(int64_t user)
     return player && player->IsControlledHere();
 }
 
-template <class Message>
-const Message* As(const MessageKind& kind, const void* message)
-{
-    return kind.opcode == Message::opcode ? static_cast<const Message*>(message) : nullptr;
-}
-
 } // namespace
 
 std::span<const IgnoredMessage> IgnoredMessage::All()

@@ -25,6 +25,13 @@ struct MessageKind {
     static const MessageKind& Of(); // if this doesn't link, add the message to the list in its family's .cpp
 };
 
+// Returns the message if it is of this type, else null.
+template <class Message>
+const Message* As(const MessageKind& kind, const void* message)
+{
+    return kind.opcode == Message::opcode ? static_cast<const Message*>(message) : nullptr;
+}
+
 // Appends the message's body to `onto`.
 template <class Message>
 void Encode(const Message& message, std::string& onto)
