@@ -335,36 +335,28 @@ void Mixer::Stop(Voice& voice, bool fadeOut)
     }
 }
 
-float Mixer::ParameterOf(const Voice& voice, std::string_view name) const
+// Returns the sound's own value of a parameter, or else the global one; null if neither is set.
+const float* Mixer::FindParameter(const Voice& voice, std::string_view name) const
 {
     const uint32_t id = NameId(name);
-    for (auto& [known, value] : voice.parameters)
-        if (known == id)
-            return value;
-    for (auto& [known, value] : globals)
-        if (known == id)
-            return value;
-    return 0.0f;
+    const float* own = FindNamed(voice.parameters, id);
+    return own ? own : FindNamed(globals, id);
 }
 
 Mixer::Change Mixer::ChangeOf(const Voice& voice) const
 {
     Change change;
-    auto isSet = [&](const Voice& of, const std::string& name) {
-        auto named = [id = NameId(name)](auto& known) { return known.first == id; };
-        return std::any_of(of.parameters.begin(), of.parameters.end(), named) ||
-               std::any_of(globals.begin(), globals.end(), named);
-    };
     for (const SoundParameter& parameter : voice.recipe->parameter)
-        if (isSet(voice, parameter.name))
-            change.Apply(parameter, ParameterOf(voice, parameter.name));
+        if (const float* value = FindParameter(voice, parameter.name))
+            change.Apply(parameter, *value);
     // Snapshots that are playing change all sounds of a bus.
     for (auto& other : voices) {
         if (!other->isPlaying)
             continue;
         for (const SoundParameter& parameter : other->recipe->parameter)
-            if (!parameter.bus.empty() && parameter.bus == voice.recipe->bus && isSet(*other, parameter.name))
-                change.Apply(parameter, ParameterOf(*other, parameter.name));
+            if (!parameter.bus.empty() && parameter.bus == voice.recipe->bus)
+                if (const float* value = FindParameter(*other, parameter.name))
+                    change.Apply(parameter, *value);
     }
     return change;
 }
@@ -531,7 +523,10 @@ void Mixer::FeedMusic(Voice& voice)
         } else {
             ++queued;
         }
-        voice.music->Render(stretch, [&](std::string_view name) { return ParameterOf(voice, name); });
+        voice.music->Render(stretch, [&](std::string_view name) {
+            const float* value = FindParameter(voice, name);
+            return value ? *value : 0.0f;
+        });
         for (size_t i = 0; i < stretch.size(); ++i)
             samples[i] = int16_t(std::lround(stretch[i] * 32767.0f));
         alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), ALsizei(sizeof(samples)), Synth::Rate);

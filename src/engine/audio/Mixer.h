@@ -68,7 +68,6 @@ public:
     void Advance();
     void Suspend(bool suspended);
     std::vector<std::string> ListPlaying() const; // paths of the sounds that play, for tests
-    float ParameterOf(const Voice& voice, std::string_view name) const;
 
     Parameters globals;
     std::vector<std::string> pausedBuses;
@@ -93,6 +92,7 @@ private:
     void PrepareSome();
     std::shared_ptr<const SoundRecipe> RecipeOf(std::string_view path);
     float ClimbOf(const SoundRecipe& recipe);
+    const float* FindParameter(const Voice& voice, std::string_view name) const;
     Change ChangeOf(const Voice& voice) const;
     bool IsPaused(const Voice& voice) const;
     void AdvanceVoice(Voice& voice);

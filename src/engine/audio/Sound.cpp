@@ -22,25 +22,9 @@ std::vector<float> Sounds::RenderLoopback(float seconds)
     return mixer->RenderLoopback(seconds);
 }
 
-namespace {
-
-void SetNamed(Mixer::Parameters& values, std::string_view name, float value)
-{
-    const uint32_t id = NameId(name);
-    for (auto& [known, held] : values) {
-        if (known == id) {
-            held = value;
-            return;
-        }
-    }
-    values.emplace_back(id, value);
-}
-
-} // namespace
-
 void Sounds::SetGlobalParameter(std::string_view name, float value)
 {
-    SetNamed(mixer->globals, name, value);
+    SetNamed(mixer->globals, NameId(name), value);
 }
 
 void Sounds::SetBusPaused(std::string_view bus, bool paused)
@@ -105,7 +89,7 @@ void SoundInstance::Release()
 void SoundInstance::SetParameter(std::string_view name, float value)
 {
     if (Mixer::Voice* voice = Mixer::VoiceOf(serial))
-        SetNamed(voice->parameters, name, value);
+        SetNamed(voice->parameters, NameId(name), value);
 }
 
 void SoundInstance::SetPosition(Vec3 world)

@@ -12,6 +12,22 @@ constexpr uint32_t NameId(std::string_view name)
     return hash;
 }
 
+// These search a short list of pairs, each of a NameId and a value. FindNamed returns null if there is none.
+template <class List>
+auto* FindNamed(List& values, uint32_t id)
+{
+    const auto found = std::ranges::find(values, id, [](auto& entry) { return entry.first; });
+    return found == values.end() ? nullptr : &found->second;
+}
+template <class List, class Value>
+void SetNamed(List& values, uint32_t id, const Value& value)
+{
+    if (auto* known = FindNamed(values, id))
+        *known = value;
+    else
+        values.emplace_back(id, value);
+}
+
 // The category of an object. Every object has exactly one; "Untagged" is the default.
 class Tag {
 public:

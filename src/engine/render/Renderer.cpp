@@ -13,15 +13,8 @@ Renderer::~Renderer() = default;
 
 void Renderer::SetVector(std::string_view property, Vec4 value)
 {
-    uint32_t id = NameId(property);
     isTouched = true;
-    for (auto& [known, held] : overrides) {
-        if (known == id) {
-            held = value;
-            return;
-        }
-    }
-    overrides.emplace_back(id, value);
+    SetNamed(overrides, NameId(property), value);
 }
 
 void Renderer::SetColor(std::string_view property, Color colour)
@@ -48,10 +41,7 @@ void Renderer::ClearOverrides()
 
 const Vec4* Renderer::FindOverride(uint32_t property) const
 {
-    for (auto& [known, held] : overrides)
-        if (known == property)
-            return &held;
-    return nullptr;
+    return FindNamed(overrides, property);
 }
 
 Color Renderer::GetColor(std::string_view property) const

@@ -7,23 +7,12 @@ COMPONENT(Text)
 
 void Graphic::SetVector(std::string_view property, Vec4 value)
 {
-    uint32_t id = NameId(property);
-    for (auto& [known, held] : overrides) {
-        if (known == id) {
-            held = value;
-            return;
-        }
-    }
-    overrides.emplace_back(id, value);
+    SetNamed(overrides, NameId(property), value);
 }
 
 const Vec4* Graphic::FindOverride(std::string_view property) const
 {
-    uint32_t id = NameId(property);
-    for (auto& [known, held] : overrides)
-        if (known == id)
-            return &held;
-    return nullptr;
+    return FindNamed(overrides, NameId(property));
 }
 
 UIRect& Graphic::Rect() const
