@@ -1,5 +1,6 @@
 #include "engine/data/Digest.h"
 
+#include <fmt/ranges.h>
 #include <openssl/evp.h>
 
 std::string Md5(std::string_view bytes)
@@ -7,8 +8,5 @@ std::string Md5(std::string_view bytes)
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
     EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
-    std::string text;
-    for (unsigned int i = 0; i < size; ++i)
-        text += fmt::format("{:02x}", digest[i]);
-    return text;
+    return fmt::format("{:02x}", fmt::join(digest, digest + size, ""));
 }

@@ -1,5 +1,7 @@
 #include "engine/data/Fields.h"
 
+#include <charconv>
+
 namespace {
 
 template <class V>
@@ -24,15 +26,6 @@ Value WriteNumbers(const V& vector)
     for (int i = 0; i < V::length(); ++i)
         out.Add(Value(vector[i]));
     return out;
-}
-
-int HexDigit(char c)
-{
-    if (c >= '0' && c <= '9')
-        return c - '0';
-    if (c >= 'a' && c <= 'f')
-        return c - 'a' + 10;
-    return c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
 }
 
 } // namespace
@@ -73,10 +66,11 @@ bool ReadValue(const Value& from, Color& into)
         return false;
     float parts[4] = {0.0f, 0.0f, 0.0f, 1.0f};
     for (size_t i = 0; i < (text.size() - 1) / 2; ++i) {
-        int high = HexDigit(text[1 + 2 * i]), low = HexDigit(text[2 + 2 * i]);
-        if (high < 0 || low < 0)
+        const char *first = &text[1 + 2 * i], *end = first + 2;
+        unsigned part = 0;
+        if (std::from_chars(first, end, part, 16).ptr != end)
             return false;
-        parts[i] = float(high * 16 + low) / 255.0f;
+        parts[i] = float(part) / 255.0f;
     }
     into = {parts[0], parts[1], parts[2], parts[3]};
     return true;
