@@ -40,11 +40,6 @@ bool IsOver(double since, int seconds)
     return GameClock().real - since >= seconds;
 }
 
-const AdvertKind& KindOf(EADSDKType type)
-{
-    return *std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
-}
-
 void Report(EADSDKType type, const char* action)
 {
     static constexpr const char* categories[] = {"ADBanner_", "ADInter_", "ADReward_", "ADFullScreen_"};

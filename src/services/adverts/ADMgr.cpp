@@ -72,7 +72,7 @@ void ADMgr::InitSDKByType(int sdkType)
         return Log::Info("other ad sdk");
     IADManager*& manager = managers[sdkType];
     if (!manager)
-        manager = &Make(*std::ranges::find(AllAdvertKinds(), EADSDKType(sdkType), &AdvertKind::type));
+        manager = &Make(KindOf(EADSDKType(sdkType)));
     manager->InitSDK();
 }
 

@@ -6,11 +6,6 @@ COMPONENT(ADMgrListener)
 
 namespace {
 
-const AdvertKind& KindOf(EADSDKType type)
-{
-    return *std::ranges::find(AllAdvertKinds(), type, &AdvertKind::type);
-}
-
 bool NeedsRewardRequest(const AdvertKind& kind)
 {
     return kind.orderKey != "GDT" && kind.orderKey != "KS" && kind.type != EADSDKType::CSJBanner &&

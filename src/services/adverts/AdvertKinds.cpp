@@ -47,6 +47,11 @@ std::span<const AdvertKind> AllAdvertKinds()
     return kinds;
 }
 
+const AdvertKind& KindOf(EADSDKType type)
+{
+    return *std::ranges::find(kinds, type, &AdvertKind::type);
+}
+
 const AdvertKind* FindAdvertKind(std::string_view manager)
 {
     const auto found = std::ranges::find(kinds, manager, &AdvertKind::manager);

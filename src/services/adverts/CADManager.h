@@ -55,6 +55,7 @@ struct AdvertKind {
 };
 
 std::span<const AdvertKind> AllAdvertKinds();
+const AdvertKind& KindOf(EADSDKType type);
 const AdvertKind* FindAdvertKind(std::string_view manager);
 
 class IADManager {
