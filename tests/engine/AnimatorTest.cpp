@@ -106,7 +106,7 @@ TEST_F(Animators, MoveACopyFromAPoolEachTimeItIsUsed)
 
 TEST_F(Animators, CanRunOnRealTimeWhileTheGameIsPaused)
 {
-    animator.RunOnRealTime(true);
+    animator.isOnRealTime = true;
     world.clock.SetScale(0.0f);
     animator.SetBool("IsSwaying", true);
     world.Run(0.3);

@@ -14,9 +14,6 @@ public:
 
     void SetSpeed(float factor);
 
-    // In real time it also moves while the game is paused, as figures in menus do.
-    void RunOnRealTime(bool real) { isOnRealTime = real; }
-
     // Sets which controller of content it uses. A character has one for the match and one for menus.
     void SetController(std::string_view name);
 
@@ -30,6 +27,7 @@ public:
     void OnDisabled() override;
 
     EntryName<"controller"> controller; // set by the template
+    // In real time it also moves while the game is paused, as figures in menus do.
     bool isOnRealTime = false;
 
     FIELDS(Animator, controller, isOnRealTime)

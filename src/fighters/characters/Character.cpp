@@ -65,7 +65,7 @@ void Character::InitCharacter(CharacterMode mode)
         gameObject().SetLocalScale(Vec3(1.0f));
     if (anim) {
         anim->SetController(isFigure ? animControllerUI : animControllerGameplay);
-        anim->RunOnRealTime(isFigure);
+        anim->isOnRealTime = isFigure;
         // Each figure starts its idle animation at another point, so that they don't move in sync.
         if (isFigure && anim->IsActiveAndEnabled())
             anim->SetFloat("IdleOffset", Random::Effects().Range(0.0f, 0.99f));
