@@ -260,9 +260,6 @@ TEST_F(PhysicsTest, CollidersOfOneBodyNeverPairButThoseOfParentAndChildDo)
     swing.SetEnabled(true);
     Step();
     EXPECT_EQ(triggers.log, "enter exit ");
-    Physics::IgnorePair(floor, swing, false);
-    Step();
-    EXPECT_EQ(triggers.log, "enter exit enter ");
 }
 
 TEST_F(PhysicsTest, TriggerHandlersMayDestroyAndDeactivateObjects)

@@ -191,7 +191,7 @@ TEST_F(StoredData, SettingsPersistAndADamagedFileIsRenamed)
     readAgain();
     EXPECT_EQ(StoredSettings::GetInt("QualityLevel", 10), 2);
     EXPECT_EQ(StoredSettings::GetText("NewPlayerName"), "Käse 茶");
-    EXPECT_EQ(StoredSettings::GetText("QualityLevel", "none"), "none");
+    EXPECT_EQ(StoredSettings::GetText("QualityLevel"), "");
     StoredSettings::Remove("QualityLevel");
     EXPECT_FALSE(StoredSettings::Has("QualityLevel"));
 

@@ -20,8 +20,8 @@ struct Running {
     double begun;
     float seconds;
     int loops = 1;
-    int vibrato = 10;
-    float elasticity = 1.0f;
+    int vibrato = 0;
+    float elasticity = 0.0f;
     uint32_t shakeSeed = 0;
     Ease ease = Ease::OutQuad;
     Motion motion = Motion::Travel;
@@ -54,7 +54,7 @@ Vec4 ValueAt(const Running& tween, float share)
             float a = swing == 0 ? 0.0f : ShakeAt(tween.shakeSeed, swing, axis);
             offset[axis] = LerpUnclamped(a, ShakeAt(tween.shakeSeed, swing + 1, axis), between);
         }
-        return tween.from + tween.to * offset * (tween.elasticity > 0.0f ? 1.0f - share : 1.0f);
+        return tween.from + tween.to * offset * (1.0f - share);
     }
     case Motion::Travel:
         break;
@@ -100,8 +100,8 @@ public:
 
     // Adds a tween that moves an object away from its current value and back.
     template <void (GameObject::*set)(Vec3)>
-    Tween Swing(GameObject& object, Motion motion, Vec3 rest, Vec3 by, float seconds, int vibrato,
-                float elasticity)
+    Tween Swing(GameObject& object, Motion motion, Vec3 rest, Vec3 by, float seconds, int vibrato = 10,
+                float elasticity = 1.0f)
     {
         const Tween tween = Add(
             object, Vec4(rest, 0.0f), Vec4(by, 0.0f), seconds,
@@ -200,10 +200,10 @@ Tween Tween::LocalMove(GameObject& object, Vec3 to, float seconds)
                   [&object](Vec3 at) { object.SetLocalPosition(at); });
 }
 
-Tween Tween::PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, float elasticity)
+Tween Tween::PunchTurn(GameObject& object, Vec3 degrees, float seconds)
 {
     return Tweens::Here().Swing<&GameObject::SetLocalEuler>(object, Motion::Punch, object.LocalEuler(),
-                                                            degrees, seconds, vibrato, elasticity);
+                                                            degrees, seconds);
 }
 
 Tween Tween::PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity)
@@ -212,22 +212,22 @@ Tween Tween::PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato,
                                                             seconds, vibrato, elasticity);
 }
 
-Tween Tween::PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity)
+Tween Tween::PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato)
 {
     return Tweens::Here().Swing<&GameObject::SetLocalPosition>(object, Motion::Punch, object.LocalPosition(),
-                                                               by, seconds, vibrato, elasticity);
+                                                               by, seconds, vibrato);
 }
 
-Tween Tween::ShakeTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato, bool fadeOut)
+Tween Tween::ShakeTurn(GameObject& object, Vec3 degrees, float seconds)
 {
     return Tweens::Here().Swing<&GameObject::SetLocalEuler>(object, Motion::Shake, object.LocalEuler(),
-                                                            degrees, seconds, vibrato, float(fadeOut));
+                                                            degrees, seconds);
 }
 
-Tween Tween::ShakeMove(GameObject& object, Vec3 by, float seconds, int vibrato, bool fadeOut)
+Tween Tween::ShakeMove(GameObject& object, Vec3 by, float seconds)
 {
     return Tweens::Here().Swing<&GameObject::SetLocalPosition>(object, Motion::Shake, object.LocalPosition(),
-                                                               by, seconds, vibrato, float(fadeOut));
+                                                               by, seconds);
 }
 
 Tween& Tween::From(Vec3 start)

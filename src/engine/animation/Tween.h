@@ -42,15 +42,11 @@ public:
 
     // These move an object and bring it back. `vibrato` is the number of swings, `elasticity` (0 to 1) how
     // far they go to the opposite side. A shake is random.
-    static Tween PunchTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato = 10,
-                           float elasticity = 1.0f);
-    static Tween PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato = 10,
-                            float elasticity = 1.0f);
-    static Tween PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato = 10,
-                           float elasticity = 1.0f);
-    static Tween ShakeTurn(GameObject& object, Vec3 degrees, float seconds, int vibrato = 10,
-                           bool fadeOut = true);
-    static Tween ShakeMove(GameObject& object, Vec3 by, float seconds, int vibrato = 10, bool fadeOut = true);
+    static Tween PunchTurn(GameObject& object, Vec3 degrees, float seconds);
+    static Tween PunchScale(GameObject& object, Vec3 by, float seconds, int vibrato, float elasticity);
+    static Tween PunchMove(GameObject& object, Vec3 by, float seconds, int vibrato);
+    static Tween ShakeTurn(GameObject& object, Vec3 degrees, float seconds);
+    static Tween ShakeMove(GameObject& object, Vec3 by, float seconds);
 
     // Options. Each returns the same tween.
     Tween& From(Vec3 start); // begins at `start` instead, and sets it at once

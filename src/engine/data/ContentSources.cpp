@@ -326,10 +326,10 @@ std::filesystem::path FindContentFolder()
     return "content";
 }
 
-bool LoadContentSources(const std::filesystem::path& folder)
+bool LoadContentSources()
 {
     ContentSources sources;
-    sources.ReadFolder(folder);
+    sources.ReadFolder(FindContentFolder());
     std::map<std::string, std::vector<ContentEntry>> archives;
     for (ContentSources::Entry& entry : sources.Resolve())
         archives[entry.archive].push_back(std::move(entry));

@@ -75,4 +75,4 @@ std::filesystem::path FindContentFolder();
 
 // Compiles all sources and opens the resulting archives, without writing files. Logs errors with file and
 // line, and returns whether there were none.
-bool LoadContentSources(const std::filesystem::path& folder = FindContentFolder());
+bool LoadContentSources();

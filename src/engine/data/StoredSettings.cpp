@@ -55,10 +55,9 @@ int StoredSettings::GetInt(std::string_view key, int otherwise)
     return Current().values[key].AsInt(otherwise);
 }
 
-std::string StoredSettings::GetText(std::string_view key, std::string_view otherwise)
+std::string StoredSettings::GetText(std::string_view key)
 {
-    const Value& value = Current().values[key];
-    return value.Is(Value::Kind::Text) ? value.AsText() : std::string(otherwise);
+    return Current().values[key].AsText();
 }
 
 void StoredSettings::SetInt(std::string_view key, int value)

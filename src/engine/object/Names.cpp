@@ -69,16 +69,10 @@ void LayerMatrix::Clear()
     matrix.fill(LayerMask());
 }
 
-void LayerMatrix::Meet(Layer a, Layer b, bool meet)
+void LayerMatrix::Meet(Layer a, Layer b)
 {
-    auto set = [meet](LayerMask& row, Layer other) {
-        if (meet)
-            row |= other;
-        else
-            row &= ~LayerMask(other);
-    };
-    set(matrix[size_t(a.Index())], b);
-    set(matrix[size_t(b.Index())], a);
+    matrix[size_t(a.Index())] |= b;
+    matrix[size_t(b.Index())] |= a;
 }
 
 LayerMask LayerMatrix::MetBy(Layer layer)

@@ -83,6 +83,6 @@ inline LayerMask operator|(Layer a, Layer b)
 class LayerMatrix {
 public:
     static void Clear();
-    static void Meet(Layer a, Layer b, bool meet = true);
+    static void Meet(Layer a, Layer b);
     static LayerMask MetBy(Layer layer);
 };

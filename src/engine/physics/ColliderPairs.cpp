@@ -284,18 +284,12 @@ void Colliders::Forget(Collider& collider)
     }
 }
 
-void Colliders::Ignore(Collider& a, Collider& b, bool ignore)
+void Colliders::Ignore(Collider& a, Collider& b)
 {
     std::erase_if(ignored, [&](auto& pair) {
         return !pair.first || !pair.second || (pair.first == &a && pair.second == &b) ||
                (pair.first == &b && pair.second == &a);
     });
-    if (!ignore) {
-        for (Collider* collider : {&a, &b}) // so that the next pass finds the pair again
-            if (collider->slot >= 0)
-                moved.Put(size_t(collider->slot));
-        return;
-    }
     ignored.emplace_back(a, b);
     for (Collider* collider : {&a, &b})
         if (collider->slot >= 0)

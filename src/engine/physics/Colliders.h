@@ -16,7 +16,7 @@ public:
     void Remove(Collider& collider);
     void Forget(Collider& collider); // when it is destroyed: reports its pending exits at once
     void Reread(Collider& collider);
-    void Ignore(Collider& a, Collider& b, bool ignore);
+    void Ignore(Collider& a, Collider& b);
 
     // Updates the colliders that have moved since the last query.
     void Refresh()

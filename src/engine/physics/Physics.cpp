@@ -233,9 +233,9 @@ Vec2 Hit::Normal() const
     return out;
 }
 
-void Physics::IgnorePair(Collider& a, Collider& b, bool ignore)
+void Physics::IgnorePair(Collider& a, Collider& b)
 {
-    UpdatedColliders().Ignore(a, b, ignore);
+    UpdatedColliders().Ignore(a, b);
 }
 
 void Collider::OnEnabled()

@@ -129,9 +129,8 @@ public:
 
     static Separation Between(const Collider& first, const Collider& second);
 
-    // Stops two colliders from forming a trigger pair, or allows it again. Still holds after they
-    // were disabled.
-    static void IgnorePair(Collider& a, Collider& b, bool ignore = true);
+    // Stops two colliders from forming a trigger pair. Still holds after they were disabled.
+    static void IgnorePair(Collider& a, Collider& b);
 
 private:
     friend class Collider;

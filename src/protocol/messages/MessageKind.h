@@ -39,11 +39,11 @@ void Encode(const Message& message, std::string& onto)
     MessageKind::Of<Message>().encode(&message, onto);
 }
 
-// Returns false and sets `problem` if the body is damaged; `into` then has the fields read so far.
+// Returns false if the body is damaged; `into` then has the fields read so far.
 template <class Message>
-bool Decode(std::string_view body, Message& into, std::string* problem = nullptr)
+bool Decode(std::string_view body, Message& into)
 {
-    return MessageKind::Of<Message>().decode(body, &into, problem);
+    return MessageKind::Of<Message>().decode(body, &into, nullptr);
 }
 
 // Returns the message as a line for the log, without keys and passwords.

@@ -109,7 +109,7 @@ void UILobbyPlayer::RefuseLocked()
     StartVibration(0.75f, 0.1f);
     if (lockedPrompt) {
         Tween::CompleteAll(*lockedPrompt);
-        Tween::PunchMove(*lockedPrompt, {-15.0f, 0.0f, 0.0f}, 0.4f, 15, 1.0f).InRealTime();
+        Tween::PunchMove(*lockedPrompt, {-15.0f, 0.0f, 0.0f}, 0.4f, 15).InRealTime();
     }
     PlaySound("event:/ui/nope");
 }
