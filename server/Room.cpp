@@ -1,6 +1,5 @@
 #include "server/Room.h"
 
-#include "engine/data/Log.h"
 #include "server/Server.h"
 
 namespace {

@@ -3,7 +3,6 @@
 #include "app/LaunchOptions.h"
 #include "app/MatchRunner.h"
 #include "core/GameManager.h"
-#include "engine/data/Log.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Painter.h"

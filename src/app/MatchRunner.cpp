@@ -9,7 +9,6 @@
 #include "engine/data/Random.h"
 #include "engine/physics/Physics.h"
 #include "engine/ui/UIRect.h"
-#include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
 #include "services/BundleManager.h"

@@ -5,7 +5,6 @@
 #include "engine/animation/Tween.h"
 #include "engine/device/Screen.h"
 #include "engine/render/RenderWorld.h"
-#include "engine/ui/Graphic.h"
 #include "engine/ui/UIRect.h"
 #include "settings/DataManager.h"
 #include "settings/SettingsManager.h"

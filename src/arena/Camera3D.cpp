@@ -9,7 +9,6 @@
 #include "core/GameManager.h"
 #include "engine/device/Screen.h"
 #include "fighters/Player.h"
-#include "settings/GameOptions.h"
 #include "settings/QualityManager.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Teleportal.h"

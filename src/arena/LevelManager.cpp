@@ -1,6 +1,5 @@
 #include "arena/LevelManager.h"
 
-#include "arena/Hill.h"
 #include "arena/LevelBoundaryLine.h"
 #include "core/GameManager.h"
 #include "core/Layers.h"

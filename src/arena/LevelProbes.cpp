@@ -10,7 +10,6 @@
 #include "engine/data/Random.h"
 #include "fighters/Player.h"
 #include "online/ServerConfig.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 

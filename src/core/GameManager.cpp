@@ -14,7 +14,6 @@
 #include "engine/input/InputMapping.h"
 #include "engine/ui/Canvas.h"
 #include "fighters/AlertBar.h"
-#include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "input/HintBar.h"
 #include "online/ConfigDyncmicClient.h"
@@ -25,9 +24,7 @@
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
-#include "throwables/Powerup.h"
 #include "throwables/PowerupBar.h"
-#include "throwables/VFXRico.h"
 
 COMPONENT(GameManager)
 

@@ -16,7 +16,6 @@
 #include "online/UserInfo.h"
 #include "protocol/messages/MatchMessages.h"
 #include "protocol/messages/PlayMessages.h"
-#include "settings/GameOptions.h"
 #include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 

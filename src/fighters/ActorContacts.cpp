@@ -3,7 +3,6 @@
 #include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/DestructableObstacle.h"
-#include "arena/InterpolatedTransform.h"
 #include "arena/LevelManager.h"
 #include "arena/MovingFloor.h"
 #include "arena/MovingObstacle.h"

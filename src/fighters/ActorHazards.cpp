@@ -11,7 +11,6 @@
 #include "engine/render/Particles.h"
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
-#include "online/UserInfo.h"
 #include "protocol/Actions.h"
 
 void Actor::ToggleFire(FireChange change, bool isRelayed)

@@ -1,7 +1,6 @@
 // Movement of a fighter, without a physics engine. Each step adds up the forces, reduces the velocity by
 // drag, and moves the body's circle until it hits something. It can slide along one wall. After a hit, both
 // the fighter and the object are notified.
-#include "arena/AudioManager.h"
 #include "arena/CellManager.h"
 #include "arena/Debris3D.h"
 #include "arena/Level.h"

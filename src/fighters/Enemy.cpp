@@ -1,6 +1,5 @@
 #include "fighters/Enemy.h"
 
-#include "arena/InterpolatedTransform.h"
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
 

@@ -17,7 +17,6 @@
 #include "online/ServerConfig.h"
 #include "services/AdMgrHelper.h"
 #include "services/Reporter.h"
-#include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 

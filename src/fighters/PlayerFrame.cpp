@@ -9,7 +9,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Easing.h"
 #include "engine/render/Particles.h"
-#include "engine/ui/Graphic.h"
 #include "fighters/BoundsAlarm.h"
 #include "fighters/characters/Character.h"
 #include "fighters/DeathCollider.h"

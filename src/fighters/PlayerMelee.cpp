@@ -6,7 +6,6 @@
 #include "core/Layers.h"
 #include "core/Tags.h"
 #include "core/TimeKeeper.h"
-#include "engine/animation/Animator.h"
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
 #include "fighters/DeathCollider.h"

@@ -2,7 +2,6 @@
 // collected. A sixth one replaces the oldest.
 #include "arena/AudioManager.h"
 #include "arena/CellManager.h"
-#include "arena/Level.h"
 #include "arena/LevelManager.h"
 #include "core/GameManager.h"
 #include "core/TimeKeeper.h"

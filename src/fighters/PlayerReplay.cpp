@@ -15,7 +15,6 @@
 #include "input/PlayerInput.h"
 #include "input/RemoteController.h"
 #include "online/MsgListener.h"
-#include "online/ServerConfig.h"
 #include "online/StateAge.h"
 #include "online/UserInfo.h"
 #include "protocol/Actions.h"

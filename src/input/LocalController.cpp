@@ -10,7 +10,6 @@
 #include "online/LoginHelper.h"
 #include "online/ServerConfig.h"
 #include "online/UserInfo.h"
-#include "protocol/ServerEnums.h"
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 

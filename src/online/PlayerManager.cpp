@@ -12,7 +12,6 @@
 #include "online/OwnProfile.h"
 #include "online/RandomNames.h"
 #include "online/ServerConfig.h"
-#include "online/ServerConnection.h"
 #include "protocol/messages/AccountMessages.h"
 #include "protocol/messages/MatchMessages.h"
 #include "services/voice/VoiceChatController.h"

@@ -1,4 +1,3 @@
-#include "arena/AudioManager.h"
 #include "arena/DestructableObstacle.h"
 #include "arena/LevelManager.h"
 #include "arena/ParticleManager.h"

@@ -1,6 +1,4 @@
 // Measures a physics step of six fighters in action, including their queries about the arena.
-#include "engine/data/ContentSources.h"
-#include "engine/data/Library.h"
 #include "tests/Content.h"
 #include "tests/fighters/EmptyRound.h"
 #include "tools/bench/Bench.h"

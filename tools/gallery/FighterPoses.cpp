@@ -1,6 +1,5 @@
 #include "tools/gallery/FighterPoses.h"
 
-#include "engine/animation/Animator.h"
 #include "settings/QualityManager.h"
 #include "tests/fighters/EmptyRound.h"
 

@@ -10,7 +10,6 @@
 #include "online/PlayerManager.h"
 #include "online/ServerConfig.h"
 #include "protocol/ServerEnums.h"
-#include "settings/SettingsManager.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuMatchEnd.h"

@@ -22,7 +22,6 @@
 #include "tools/online/IgnoredMessage.h"
 #include "tools/online/SnapshotWriter.h"
 #include "ui/framework/MenuType.h"
-#include "ui/framework/UILoadingOverlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UILobbyPlayer.h"
 #include "ui/lobby/UIMenuLobby.h"

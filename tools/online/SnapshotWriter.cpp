@@ -18,7 +18,6 @@
 #include "settings/SettingsManager.h"
 #include "throwables/Disc.h"
 #include "throwables/Powerup.h"
-#include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuMatchEnd.h"
 #include "ui/screens/UIMenuRoundEnd.h"

@@ -1,7 +1,5 @@
 #include "engine/ui/Graphic.h"
 
-#include "engine/render/Material.h"
-
 COMPONENT(Image)
 COMPONENT(Text)
 

@@ -2,7 +2,6 @@
 
 #include "arena/AudioManager.h"
 #include "engine/animation/Animator.h"
-#include "engine/render/Renderer.h"
 #include "fighters/Actor.h"
 #include "fighters/characters/Character.h"
 

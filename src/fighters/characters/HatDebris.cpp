@@ -1,7 +1,6 @@
 #include "fighters/characters/HatDebris.h"
 
 #include "arena/AudioManager.h"
-#include "engine/render/Renderer.h"
 
 COMPONENT(HatDebris)
 

@@ -11,7 +11,6 @@
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/framework/UIMenuToast.h"
-#include "ui/screens/UIMenuRoundEnd.h"
 
 namespace {
 

@@ -5,7 +5,6 @@
 #include "engine/data/Random.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/ui/Layout.h"
-#include "fighters/characters/CharacterPlayer.h"
 #include "online/ClientMsgListener.h"
 #include "online/ConfigDyncmicClient.h"
 #include "services/AdMgrHelper.h"

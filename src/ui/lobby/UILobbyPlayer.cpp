@@ -9,7 +9,6 @@
 #include "engine/input/InputMapping.h"
 #include "fighters/characters/CharacterPlayer.h"
 #include "online/ServerConfig.h"
-#include "online/UserInfo.h"
 #include "ui/framework/UIManager.h"
 #include "ui/lobby/UIMenuLobby.h"
 #include "ui/widgets/ButtonPrompt.h"

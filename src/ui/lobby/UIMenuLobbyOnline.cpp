@@ -1,6 +1,5 @@
 // The part of the lobby for online matches: the room, the search for a match, and the server's messages until
 // the match begins.
-#include "arena/AudioManager.h"
 #include "core/GameManager.h"
 #include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"

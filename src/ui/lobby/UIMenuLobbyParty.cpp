@@ -1,6 +1,5 @@
 // The part of the lobby for parties: players who search for a match together, which their master starts.
 #include "core/GameManager.h"
-#include "engine/data/Localization.h"
 #include "engine/data/StoredSettings.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"

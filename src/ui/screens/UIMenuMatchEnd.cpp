@@ -14,7 +14,6 @@
 #include "engine/ui/LivePicture.h"
 #include "engine/ui/Selection.h"
 #include "fighters/characters/Character.h"
-#include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/PlayerManager.h"

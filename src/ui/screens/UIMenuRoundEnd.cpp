@@ -19,7 +19,6 @@
 #include "protocol/ServerEnums.h"
 #include "services/Reporter.h"
 #include "settings/GameOptions.h"
-#include "settings/MatchSettings.h"
 #include "settings/SettingsManager.h"
 #include "throwables/ChoisePowerUp.h"
 #include "ui/framework/MenuType.h"

@@ -5,7 +5,6 @@
 #include "engine/animation/Tween.h"
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphic.h"
-#include "fighters/Hat.h"
 #include "ui/framework/MenuType.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/UIMenuUnlocked.h"

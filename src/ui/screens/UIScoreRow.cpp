@@ -9,7 +9,6 @@
 #include "engine/data/Random.h"
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
-#include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "online/PlayerManager.h"
 #include "settings/GameOptions.h"
