@@ -94,11 +94,10 @@ void FallingFloor::BreakOff()
     LevelManager::Instance().RescanGraphArea(area->Bounds(), true);
     if (const auto* box = Get<BoxCollider>()) {
         std::array<Collider*, 32> found;
-        int count =
-            Physics::InBox(Position2D(), box->size, gameObject().Angle(), Layers::Collectables, found);
-        for (int i = 0; i < count; ++i)
-            if (found[size_t(i)]->gameObject().Is(Tags::Powerup))
-                if (auto* powerup = found[size_t(i)]->GetInParents<Powerup>())
+        for (Collider* object :
+             Physics::InBox(Position2D(), box->size, gameObject().Angle(), Layers::Collectables, found))
+            if (object->gameObject().Is(Tags::Powerup))
+                if (auto* powerup = object->GetInParents<Powerup>())
                     powerup->FallInHazard();
     }
     CellManager::Instance().ExtinguishCellsTouchingCollider2D(*area, false);

@@ -24,10 +24,10 @@ void FireCell::CheckTouching()
 {
     if (touchingFloor && touchingFloor->gameObject().Is(Tags::MovingFloor))
         gameObject().SetParent(&touchingFloor->gameObject());
-    std::array<Collider*, 6> plants{};
-    int count = Physics::InCircle(Position2D(), colliderRadius, Layers::Plant, plants);
-    for (size_t i = 0; i < plants.size(); ++i)
-        touchingPlants[i] = int(i) < count ? plants[i] : nullptr;
+    std::array<Collider*, 6> found;
+    touchingPlants = {};
+    std::ranges::copy(Physics::InCircle(Position2D(), colliderRadius, Layers::Plant, found),
+                      touchingPlants.begin());
 }
 
 void FireCell::OnFrame()

@@ -65,15 +65,16 @@ void SlimeCell::ScatterMiniSlimes()
 
 void SlimeCell::FindFloor()
 {
-    std::array<Collider*, 3> floors{};
-    int count = Physics::AtPoint(Position2D(), LevelManager::Instance().floorLayers, floors, &gameObject());
-    for (int i = 0; i < count; ++i) {
-        if (floors[size_t(i)]->gameObject().Is(Tags::MovingFloor)) {
-            gameObject().SetParent(&floors[size_t(i)]->gameObject());
+    std::array<Collider*, 3> buffer;
+    const std::span<Collider*> floors =
+        Physics::AtPoint(Position2D(), LevelManager::Instance().floorLayers, buffer, &gameObject());
+    for (Collider* floor : floors) {
+        if (floor->gameObject().Is(Tags::MovingFloor)) {
+            gameObject().SetParent(&floor->gameObject());
             return;
         }
     }
-    if (count > 0)
+    if (!floors.empty())
         return;
     isFloor = true;
     SetPosition(Position() + Vec3(0.0f, 0.0f, 0.5f));
@@ -88,10 +89,9 @@ void SlimeCell::FindFloor()
 
 void SlimeCell::CutPlants()
 {
-    std::array<Collider*, 4> plants{};
-    int count = Physics::InCircle(Position2D(), colliderRadius, Layers::Plant, plants);
-    for (int i = 0; i < count; ++i)
-        if (auto* plant = plants[size_t(i)]->Get<Plant>())
+    std::array<Collider*, 4> found;
+    for (Collider* leaves : Physics::InCircle(Position2D(), colliderRadius, Layers::Plant, found))
+        if (auto* plant = leaves->Get<Plant>())
             plant->Cut(true);
 }
 

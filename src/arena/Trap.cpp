@@ -43,9 +43,9 @@ void Trap::DropLooseObjects()
         return;
     CellManager::Instance().ExtinguishCellsTouchingCollider2D(*area, false);
     DecalManager::Instance().RemoveDecalsTouchingCollider(*area);
-    std::array<Collider*, 32> lying;
-    const int count = Physics::InBox(Position2D(), area->size, gameObject().Angle(), Layers::Debris, lying);
-    for (int i = 0; i < count; ++i)
-        if (auto* piece = lying[size_t(i)]->Get<Debris3D>(); piece && piece->isLanded)
+    std::array<Collider*, 32> found;
+    for (Collider* lying :
+         Physics::InBox(Position2D(), area->size, gameObject().Angle(), Layers::Debris, found))
+        if (auto* piece = lying->Get<Debris3D>(); piece && piece->isLanded)
             piece->CheckForHazards();
 }

@@ -87,21 +87,21 @@ bool AI::IsPositionHiddenByPlants(Vec2 pos, float r) const
 // there is none.
 GameObject* AI::NearbyPlant(Vec2 pos) const
 {
-    std::array<Collider*, 8> found{};
-    int count = Physics::InCircle(pos, 10.0f, Layers::Plant, found);
-    if (count == 0)
+    std::array<Collider*, 8> buffer;
+    const std::span<Collider*> found = Physics::InCircle(pos, 10.0f, Layers::Plant, buffer);
+    if (found.empty())
         return nullptr;
     GameObject* chosen = nullptr;
     float mostTilt = 0.33f;
-    for (int i = 0; i < count; ++i) {
-        const Plant* plant = found[size_t(i)]->GetInParents<Plant>();
+    for (Collider* leaves : found) {
+        const Plant* plant = leaves->GetInParents<Plant>();
         if (!plant || plant->tiltFactor <= 0.33f)
             continue;
         // Only a hard bot looks for the strongest sway.
         if (botDifficulty == BotDifficulty::hard && plant->tiltFactor < mostTilt)
             continue;
         mostTilt = plant->tiltFactor;
-        chosen = &found[size_t(i)]->gameObject();
+        chosen = &leaves->gameObject();
     }
-    return chosen ? chosen : &found[size_t(Dice().Range(0, count))]->gameObject();
+    return chosen ? chosen : &found[size_t(Dice().Range(0, int(found.size())))]->gameObject();
 }

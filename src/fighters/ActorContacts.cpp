@@ -37,13 +37,12 @@ void Actor::CheckForSquishing(int recursionDepth)
 
     std::array<Collider*, 16> pressing;
     float radius = physicsColliderRadius - 0.01f;
-    int count = Physics::InCircle(Position2D(), radius, obstacleLayer, pressing, &gameObject());
-    for (int i = 0; i < count; ++i) {
-        Collider& obstacle = *pressing[size_t(i)];
-        Separation gap = Physics::Between(obstacle, *physicsCollider);
+    for (Collider* obstacle :
+         Physics::InCircle(Position2D(), radius, obstacleLayer, pressing, &gameObject())) {
+        Separation gap = Physics::Between(*obstacle, *physicsCollider);
 
-        MovingObstacle* moving = obstacle.gameObject().Is(Tags::MovingObstacle)
-                                     ? obstacle.GetInParents<MovingObstacle>()
+        MovingObstacle* moving = obstacle->gameObject().Is(Tags::MovingObstacle)
+                                     ? obstacle->GetInParents<MovingObstacle>()
                                      : nullptr;
         if (moving && moving->movementState == MovingObstacle::MovementState::Moving) {
             if (moving->moveOwner)

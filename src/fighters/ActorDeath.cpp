@@ -235,11 +235,10 @@ void Actor::Evaporate()
 
 void Actor::NotifyPlantsOfDeath()
 {
-    std::array<Collider*, 16> near;
-    int count =
-        Physics::InCircle(Position2D(), 3.0f * physicsColliderRadius, Layers::Plant, near, &gameObject());
-    for (int i = 0; i < count; ++i)
-        if (Plant* plant = near[size_t(i)]->Get<Plant>())
+    std::array<Collider*, 16> found;
+    for (Collider* near :
+         Physics::InCircle(Position2D(), 3.0f * physicsColliderRadius, Layers::Plant, found, &gameObject()))
+        if (Plant* plant = near->Get<Plant>())
             plant->DetectDeath(Position());
 }
 

@@ -41,10 +41,8 @@ bool ReachesArenaEdge(const Actor& actor, Vec2& way)
         return false;
     const Vec2 middle = ArenaMiddle();
     std::array<Hit, 16> walls;
-    int count = Physics::CastCircle(actor.Position2D(), 0.3f, way, length, actor.obstacleLayer, walls,
-                                    &actor.gameObject());
-    for (int i = 0; i < count; ++i) {
-        const Hit& wall = walls[size_t(i)];
+    for (const Hit& wall : Physics::CastCircle(actor.Position2D(), 0.3f, way, length, actor.obstacleLayer,
+                                               walls, &actor.gameObject())) {
         if (wall.collider->gameObject().Is(Tags::OOB) &&
             glm::dot(actor.dash.direction, wall.collider->Position2D() - middle) > 0.0f) {
             const float left = wall.distance > 0.0f ? wall.distance + skin : 0.0f;
@@ -331,10 +329,10 @@ Vec2 Actor::CheckForCollisions(Vec2 move)
     move = CollideWithObstacles(move, 0);
 
     std::array<Hit, 16> touched;
-    int count = Physics::CastCircle(Position2D(), physicsColliderRadius, move, glm::length(move) * Step,
-                                    triggerLayers, touched, &gameObject());
-    for (int i = 0; i < count; ++i) {
-        CollisionBehaviour* other = touched[size_t(i)].collider->Get<CollisionBehaviour>();
+    for (const Hit& hit :
+         Physics::CastCircle(Position2D(), physicsColliderRadius, move, glm::length(move) * Step,
+                             triggerLayers, touched, &gameObject())) {
+        CollisionBehaviour* other = hit.collider->Get<CollisionBehaviour>();
         if (As<Plant>(other))
             other->OnTriggerEnter(*damageCollider);
         else if (As<Debris3D>(other))

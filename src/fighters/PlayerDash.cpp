@@ -33,11 +33,10 @@ bool CanTeleportTo(const Disc& disc, const Player& player)
 void TelefragAt(Disc& target, Player& player)
 {
     std::array<Collider*, 16> bodies;
-    int count = Physics::InCircle(target.Position2D(), player.physicsColliderRadius + 0.01f,
-                                  player.playerLayer, bodies, &player.gameObject());
     bool isGolden = target.isGoldenDisc;
-    for (int i = 0; i < count; ++i) {
-        Player* victim = bodies[size_t(i)]->Get<Player>();
+    for (Collider* body : Physics::InCircle(target.Position2D(), player.physicsColliderRadius + 0.01f,
+                                            player.playerLayer, bodies, &player.gameObject())) {
+        Player* victim = body->Get<Player>();
         if (victim && victim != &player)
             victim->GetKilled(&player, {ServerKillerType::Telefrag, isGolden});
     }

@@ -315,11 +315,10 @@ void Disc::ReleaseFromSquish()
 {
     if (movement != Movement::Squished || FollowsSender())
         return;
-    std::array<Collider*, 16> above;
-    int count =
-        Physics::InCircle(Position2D(), projectileColliderRadius, obstacleLayer, above, &gameObject());
-    for (int i = 0; i < count; ++i)
-        if (above[size_t(i)]->gameObject().Is(Tags::MovingObstacle))
+    std::array<Collider*, 16> found;
+    for (Collider* above :
+         Physics::InCircle(Position2D(), projectileColliderRadius, obstacleLayer, found, &gameObject()))
+        if (above->gameObject().Is(Tags::MovingObstacle))
             return;
     movement = Movement::Dropped;
     aimPower = 0.0f;

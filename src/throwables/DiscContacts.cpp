@@ -50,17 +50,18 @@ void Disc::CheckForCollisionsAtCurrentLocation()
 {
     bool isLow = movement == Movement::Dropped || projectileStartedDropped;
     std::array<Collider*, 16> touching;
-    int count = Physics::InCircle(Position2D(), projectileColliderRadius,
-                                  isLow ? collisionLayersDropped : collisionLayers, touching, &gameObject());
     Ref<Disc> alive = this;
-    for (int i = 0; i < count && alive; ++i) {
-        Collider& collider = *touching[size_t(i)];
-        auto* behaviour = collider.Get<CollisionBehaviour>();
-        if (!collider.isTrigger || !behaviour || (owner && ActorOf(collider) == owner))
+    for (Collider* collider :
+         Physics::InCircle(Position2D(), projectileColliderRadius,
+                           isLow ? collisionLayersDropped : collisionLayers, touching, &gameObject())) {
+        auto* behaviour = collider->Get<CollisionBehaviour>();
+        if (!collider->isTrigger || !behaviour || (owner && ActorOf(*collider) == owner))
             continue;
         behaviour->OnTriggerEnter(*projectileCollider);
         if (alive)
-            OnTriggerEnter(collider);
+            OnTriggerEnter(*collider);
+        if (!alive)
+            return;
     }
 }
 

@@ -54,11 +54,10 @@ void Disc::ApplyHoming()
         return;
     targetEnemy = nullptr;
     std::array<Collider*, 16> around;
-    int count = Physics::InCircle(Position2D(), homingRadius, playerLayer, around, &gameObject());
     Vec2 way = Normalized(velocity);
     float nearest = homingRadius;
-    for (int i = 0; i < count; ++i) {
-        auto* actor = around[size_t(i)]->Get<Actor>();
+    for (Collider* body : Physics::InCircle(Position2D(), homingRadius, playerLayer, around, &gameObject())) {
+        auto* actor = body->Get<Actor>();
         if (!actor || actor == owner || actor->IsDead() || actor->IsDashing())
             continue;
         Vec2 offset = actor->Position2D() - Position2D();

@@ -139,14 +139,12 @@ void Explosion::KillPlayersInRange()
 {
     Vec2 centre = Position2D();
     std::array<Collider*, 512> inRange;
-    int count = Physics::InCircle(centre, radius, killLayers, inRange, &gameObject());
-    for (int i = 0; i < count; ++i) {
-        Collider& volume = *inRange[size_t(i)];
-        if (!volume.IsActiveAndEnabled())
+    for (Collider* volume : Physics::InCircle(centre, radius, killLayers, inRange, &gameObject())) {
+        if (!volume->IsActiveAndEnabled())
             continue; // an earlier hit in this loop has disabled it
-        if (Physics::Line(centre, volume.Position2D(), obstacleLayer, &gameObject()))
+        if (Physics::Line(centre, volume->Position2D(), obstacleLayer, &gameObject()))
             continue;
-        GameObject& object = volume.gameObject();
+        GameObject& object = volume->gameObject();
         auto notify = [&](auto hook) {
             auto& components = object.Components();
             for (size_t c = 0; c < components.size(); ++c)

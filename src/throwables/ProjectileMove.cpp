@@ -72,11 +72,11 @@ void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
 {
     bool isLow = movement == Movement::Dropped || projectileStartedDropped;
     std::array<Hit, 16> hits;
-    int count = Physics::CastCircle(Position2D(), Radius, move, glm::length(move) * Clock::Step,
-                                    isLow ? collisionLayersDropped : collisionLayers, hits, &gameObject());
     Ref<Projectile> alive = this;
-    for (int i = 0; i < count; ++i) {
-        Collider& collider = *hits[size_t(i)].collider;
+    for (const Hit& hit :
+         Physics::CastCircle(Position2D(), Radius, move, glm::length(move) * Clock::Step,
+                             isLow ? collisionLayersDropped : collisionLayers, hits, &gameObject())) {
+        Collider& collider = *hit.collider;
         auto* behaviour = collider.Get<CollisionBehaviour>();
         if (!collider.isTrigger || !behaviour || !collider.IsActiveAndEnabled())
             continue;
@@ -96,7 +96,7 @@ void Projectile::SweepVolumes(Vec2 vel, Vec2& move)
             return;
         if ((isSwing && !IsObstacleBetween(collider.Position2D())) || isMate) {
             Vec2 back = glm::reflect(vel, Normalized(Position2D() - behaviour->Position2D()));
-            move = ShortenAtWalls(hits[size_t(i)].centre - Position2D() + back);
+            move = ShortenAtWalls(hit.centre - Position2D() + back);
             return;
         }
     }
@@ -142,8 +142,8 @@ void Projectile::CheckForSquishing(int recursionDepth)
     if (recursionDepth > 5 || !projectileCollider->IsEnabled())
         return;
     std::array<Collider*, 16> buffer;
-    int count = Physics::InCircle(Position2D(), Radius - 0.01f, obstacleLayer, buffer, &gameObject());
-    std::span<Collider*> touching(buffer.data(), size_t(count));
+    const std::span<Collider*> touching =
+        Physics::InCircle(Position2D(), Radius - 0.01f, obstacleLayer, buffer, &gameObject());
     if (recursionDepth >= 4 &&
         std::any_of(touching.begin(), touching.end(), [](Collider* one) { return MovingBlock(*one); })) {
         GetSquished();

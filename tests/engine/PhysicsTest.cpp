@@ -78,7 +78,7 @@ TEST_F(PhysicsTest, ACircleCastReturnsTheFirstContact)
     EXPECT_GT(hit.Normal().y, 0.7f);
 
     std::array<Hit, 4> all;
-    EXPECT_EQ(Physics::CastCircle({0.0f, 0.0f}, 0.0f, {1.0f, 0.0f}, 20.0f, Solid, all), 2);
+    EXPECT_EQ(Physics::CastCircle({0.0f, 0.0f}, 0.0f, {1.0f, 0.0f}, 20.0f, Solid, all).size(), 2u);
     EXPECT_NEAR(all[1].distance, 8.0f, 1e-4f);
     EXPECT_FALSE(Physics::Ray({0.0f, 0.0f}, {1.0f, 0.0f}, 3.9f, Solid));
     EXPECT_FALSE(Physics::Ray({0.0f, 0.0f}, {0.0f, 0.0f}, 9.0f, Solid));
@@ -101,7 +101,7 @@ TEST_F(PhysicsTest, QueriesWorkInAnEmptyWorld)
     std::array<Collider*, 4> found;
     EXPECT_FALSE(Physics::CastCircle({0.0f, 0.0f}, 0.5f, {1.0f, 0.0f}, 9.0f, Solid));
     EXPECT_FALSE(Physics::AtPoint({0.0f, 0.0f}, Solid));
-    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 1.0f, Solid, found), 0);
+    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 1.0f, Solid, found).size(), 0u);
 }
 
 TEST_F(PhysicsTest, QueriesSeeCollidersInTheirCurrentState)
@@ -131,11 +131,11 @@ TEST_F(PhysicsTest, QueriesReturnTheNearestCollidersFirst)
     CircleCollider& first = Ball({1.0f, 0.0f}, 0.5f);
     CircleCollider& twin = Ball({1.0f, 0.0f}, 0.5f);
     std::array<Collider*, 2> found{};
-    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 5.0f, Solid, found), 2);
+    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 5.0f, Solid, found).size(), 2u);
     EXPECT_EQ(found, (std::array<Collider*, 2>{&first, &twin}));
     EXPECT_EQ(Physics::InCircle({2.9f, 0.0f}, 5.0f, Solid), &far);
-    EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 45.0f, Solid, found), 0);
-    EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 0.0f, Solid, found), 2);
+    EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 45.0f, Solid, found).size(), 0u);
+    EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 0.0f, Solid, found).size(), 2u);
 }
 
 TEST_F(PhysicsTest, CollidersKeepTheirOrderAfterAMillionReactivations)
@@ -149,7 +149,7 @@ TEST_F(PhysicsTest, CollidersKeepTheirOrderAfterAMillionReactivations)
     }
     CircleCollider& last = Ball({1.0f, 0.0f}, 0.5f);
     std::array<Collider*, 4> found{};
-    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 5.0f, Solid, found), 4);
+    EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 5.0f, Solid, found).size(), 4u);
     EXPECT_EQ(found, (std::array<Collider*, 4>{&first, &second, &switched, &last}));
 }
 
@@ -451,7 +451,7 @@ TEST_F(PhysicsTest, TriggersReportAllOverlapsOfMovingAndTurningObjects)
         Step();
         const Vec2 point = near();
         std::array<Collider*, 64> found{};
-        ASSERT_EQ(Physics::AtPoint(point, Solid | Other, found),
+        ASSERT_EQ(std::ssize(Physics::AtPoint(point, Solid | Other, found)),
                   std::count_if(all.begin(), all.end(), [&](Collider* c) { return c->Contains(point); }));
         for (Collider* a : all) {
             const auto& met = a->Get<Meets>()->met;
@@ -516,7 +516,7 @@ TEST_F(PhysicsTest, QueriesMatchASearchThroughAllColliders)
         int counted =
             int(std::count_if(all.begin(), all.end(), [&](Collider* c) { return c->Contains(from); }));
         std::array<Collider*, 64> found{};
-        ASSERT_EQ(Physics::AtPoint(from, Solid, found), counted);
+        ASSERT_EQ(std::ssize(Physics::AtPoint(from, Solid, found)), counted);
     }
     EXPECT_GT(hits, 1000);
 }

@@ -173,11 +173,10 @@ TEST_F(ScriptedMatch, NoDashThroughWallsLeavesAnyLevelWithARim)
         SCOPED_TRACE(plan.level);
         Begin(plan);
         std::array<Collider*, 128> walls;
-        int count = Physics::InBox(Vec2(0.0f), Vec2(60.0f), 0.0f, Layers::Obstacle, walls);
         Vec2 rim(0.0f);
-        for (int i = 0; i < count; ++i)
-            if (walls[size_t(i)]->gameObject().Is(Tags::OOB))
-                rim = glm::max(rim, walls[size_t(i)]->Position2D());
+        for (Collider* wall : Physics::InBox(Vec2(0.0f), Vec2(60.0f), 0.0f, Layers::Obstacle, walls))
+            if (wall->gameObject().Is(Tags::OOB))
+                rim = glm::max(rim, wall->Position2D());
         for (int round = 0; round < 70 && rim.x > 0.0f; ++round) {
             for (Player* player : game.players) {
                 player->Init(Player::Entry::Round);

@@ -431,11 +431,13 @@ const std::array<Kind, 6> Kinds = {{
          return First(first ? first->collider : nullptr);
      }},
     {"a circle", 60, Walls | Fighters, 0.0f, 0.0f,
-     [](const Question& q, LayerMask layers) { return Physics::InCircle(q.at, q.size, layers, answer); },
+     [](const Question& q, LayerMask layers) {
+         return int(Physics::InCircle(q.at, q.size, layers, answer).size());
+     },
      CirclePeers},
     {"a box", 20, Walls, 0.0f, 0.0f,
      [](const Question& q, LayerMask layers) {
-         return Physics::InBox(q.at, {q.size * 2.0f, q.size}, q.distance * 90.0f, layers, answer);
+         return int(Physics::InBox(q.at, {q.size * 2.0f, q.size}, q.distance * 90.0f, layers, answer).size());
      },
      BoxPeers},
     {"a ray", 30, Walls, 2.0f, 12.0f,

@@ -61,18 +61,18 @@ struct NearestFour {
     }
 };
 
-[[gnu::noinline]] int FillMany(Results& results, std::span<Collider*> found)
+[[gnu::noinline]] std::span<Collider*> FillMany(Results& results, std::span<Collider*> found)
 {
     const auto nearest = results.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = current->ColliderAt(PlaceOf(nearest[i]));
-    return int(nearest.size());
+    return found.first(nearest.size());
 }
 
 // Runs a query and fills `found`. Most queries have at most four results, which are written without a branch:
 // unused elements become null.
 template <class Ask>
-int FillFound(const Ask& ask, std::span<Collider*> found)
+std::span<Collider*> FillFound(const Ask& ask, std::span<Collider*> found)
 {
     Results results;
     NearestFour nearestFour;
@@ -86,7 +86,7 @@ int FillFound(const Ask& ask, std::span<Collider*> found)
     found[1] = current->ColliderAt(PlaceOf(nearestFour.second));
     found[2] = current->ColliderAt(PlaceOf(nearestFour.third));
     found[3] = current->ColliderAt(PlaceOf(nearestFour.fourth));
-    return int(results.Count());
+    return found.first(results.Count());
 }
 
 struct Nearest {
@@ -162,7 +162,8 @@ Physics::~Physics()
     return first.Get();
 }
 
-int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, const GameObject* ignoredBody)
+std::span<Collider*> Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found,
+                                      const GameObject* ignoredBody)
 {
     return InCircle(point, 0.0f, layers, found, ignoredBody);
 }
@@ -175,14 +176,16 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
     return first.Get();
 }
 
-[[gnu::flatten]] int Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
-                                       std::span<Collider*> found, const GameObject* ignoredBody)
+[[gnu::flatten]] std::span<Collider*> Physics::InCircle(Vec2 centre, float radius, LayerMask layers,
+                                                        std::span<Collider*> found,
+                                                        const GameObject* ignoredBody)
 {
     return FillFound([&](const auto& add) { FindInCircle(centre, radius, layers, ignoredBody, add); }, found);
 }
 
-[[gnu::flatten]] int Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers,
-                                    std::span<Collider*> found, const GameObject* ignoredBody)
+[[gnu::flatten]] std::span<Collider*> Physics::InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers,
+                                                     std::span<Collider*> found,
+                                                     const GameObject* ignoredBody)
 {
     const Outline box = Outline::Box(centre, size * 0.5f, Rotated({1.0f, 0.0f}, degrees));
     return FillFound(
@@ -203,9 +206,9 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
     return MakeHit(first.rank, way);
 }
 
-[[gnu::flatten]] int Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
-                                         LayerMask layers, std::span<Hit> found,
-                                         const GameObject* ignoredBody)
+[[gnu::flatten]] std::span<Hit> Physics::CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
+                                                    LayerMask layers, std::span<Hit> found,
+                                                    const GameObject* ignoredBody)
 {
     Results results;
     Sweep way{from, direction, radius, distance};
@@ -213,7 +216,7 @@ int Physics::AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found, c
     const auto nearest = results.Sorted(found.size());
     for (size_t i = 0; i < nearest.size(); ++i)
         found[i] = MakeHit(nearest[i], way);
-    return int(nearest.size());
+    return found.first(nearest.size());
 }
 
 Hit Physics::Ray(Vec2 from, Vec2 direction, float distance, LayerMask layers, const GameObject* ignoredBody)

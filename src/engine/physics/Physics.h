@@ -103,16 +103,16 @@ public:
     ~Physics() override;
 
     // These find colliders that overlap a point, a circle or a rotated box, and return the first one or null.
-    // With a buffer, they fill it and return how many they found. Elements after these may be overwritten.
+    // With a buffer, they fill it and return the part with what they found. The rest may be overwritten.
     static Collider* AtPoint(Vec2 point, LayerMask layers, const GameObject* ignoredBody = nullptr);
-    static int AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found,
-                       const GameObject* ignoredBody = nullptr);
+    static std::span<Collider*> AtPoint(Vec2 point, LayerMask layers, std::span<Collider*> found,
+                                        const GameObject* ignoredBody = nullptr);
     static Collider* InCircle(Vec2 centre, float radius, LayerMask layers,
                               const GameObject* ignoredBody = nullptr);
-    static int InCircle(Vec2 centre, float radius, LayerMask layers, std::span<Collider*> found,
-                        const GameObject* ignoredBody = nullptr);
-    static int InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers, std::span<Collider*> found,
-                     const GameObject* ignoredBody = nullptr);
+    static std::span<Collider*> InCircle(Vec2 centre, float radius, LayerMask layers,
+                                         std::span<Collider*> found, const GameObject* ignoredBody = nullptr);
+    static std::span<Collider*> InBox(Vec2 centre, Vec2 size, float degrees, LayerMask layers,
+                                      std::span<Collider*> found, const GameObject* ignoredBody = nullptr);
 
     // These return the first hit along a direction, whose length doesn't matter. CastCircle can also return
     // as many hits as fit into a buffer.
@@ -124,8 +124,9 @@ public:
     }
     static Hit CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
                           const GameObject* ignoredBody = nullptr);
-    static int CastCircle(Vec2 from, float radius, Vec2 direction, float distance, LayerMask layers,
-                          std::span<Hit> found, const GameObject* ignoredBody = nullptr);
+    static std::span<Hit> CastCircle(Vec2 from, float radius, Vec2 direction, float distance,
+                                     LayerMask layers, std::span<Hit> found,
+                                     const GameObject* ignoredBody = nullptr);
 
     static Separation Between(const Collider& first, const Collider& second);
 
