@@ -297,22 +297,21 @@ GameObject* Scoreboard::GetPlayerWithLeastPowerups(bool livingPlayersOnly) const
 GameObject* Scoreboard::FindByPowerups(bool livingPlayersOnly, int best, bool (*isBetter)(int, int)) const
 {
     const std::vector<Ref<Player>>& players = Players();
-    std::array<Player*, GameManager::maxPlayers> candidates{};
-    int found = 0;
+    PoolVector<Player*> candidates;
     for (Player* player : players) {
         if (livingPlayersOnly && !player->IsAlive())
             continue;
         int count = EnumExt::CountSetFlags(uint64_t(player->activePowerup));
         if (isBetter(count, best)) {
             best = count;
-            found = 0;
+            candidates.clear();
         }
         if (count == best)
-            candidates[size_t(found++)] = player;
+            candidates.push_back(player);
     }
     if (players.empty())
         return nullptr;
-    if (found == 0)
-        candidates[size_t(found++)] = players[size_t(Random::Synced().Range(0, int(players.size())))];
-    return &candidates[size_t(Random::Synced().Range(0, found))]->gameObject();
+    if (candidates.empty())
+        candidates.push_back(players[size_t(Random::Synced().Range(0, int(players.size())))]);
+    return &candidates[size_t(Random::Synced().Range(0, int(candidates.size())))]->gameObject();
 }

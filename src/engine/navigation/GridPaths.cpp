@@ -485,19 +485,15 @@ void GridPaths::SearchAll()
             continue;
         Search(*seeker);
         Path& path = seeker->found;
-        std::array<PathModifier*, 8> modifiers{};
-        size_t known = 0;
+        PoolVector<PathModifier*> modifiers;
         if (!path.error)
             for (Component* component : seeker->gameObject().Components())
-                if (auto* modifier = As<PathModifier>(component); modifier && known < modifiers.size()) {
-                    auto* const last = modifiers.begin() + known++;
-                    *last = modifier;
-                    std::rotate(std::ranges::upper_bound(modifiers.begin(), last, modifier->Order(), {},
-                                                         &PathModifier::Order),
-                                last, last + 1);
-                }
-        for (size_t m = 0; m < known; ++m)
-            modifiers[m]->Apply(path);
+                if (auto* modifier = As<PathModifier>(component))
+                    modifiers.insert(
+                        std::ranges::upper_bound(modifiers, modifier->Order(), {}, &PathModifier::Order),
+                        modifier);
+        for (PathModifier* modifier : modifiers)
+            modifier->Apply(path);
         for (size_t p = 1; p < path.points.size(); ++p)
             path.length += glm::distance(path.points[p - 1], path.points[p]);
         PathSeeker::Answer answer = std::exchange(seeker->answer, nullptr);
