@@ -224,25 +224,20 @@ bool Sequences::IsOver(const Waiting& waiting)
 {
     // In seconds. Without this tolerance, rounding errors could make a wait of six frames take seven.
     constexpr double Slack = 1e-5;
+    const bool isLaterFrame = clock.frame > waiting.startFrame;
     switch (waiting.kind) {
     case Pause::Kind::Steps:
-        return waiting.until <= double(stepsDone);
+        return double(stepsDone) >= waiting.until;
     case Pause::Kind::FrameEnd:
-        return waiting.until <= double(framesEnded);
-    default:
-        break;
-    }
-    if (clock.frame <= waiting.startFrame)
-        return false;
-    switch (waiting.kind) {
+        return double(framesEnded) >= waiting.until;
     case Pause::Kind::GameTime: // while paused nothing is resumed, not even in the frame that paused
-        return clock.Scale() > 0.0f && clock.game + Slack >= waiting.until;
+        return isLaterFrame && clock.Scale() > 0.0f && clock.game + Slack >= waiting.until;
     case Pause::Kind::RealTime:
-        return clock.real + Slack >= waiting.until;
+        return isLaterFrame && clock.real + Slack >= waiting.until;
     case Pause::Kind::Frames:
-        return double(clock.frame) >= waiting.until;
+        return isLaterFrame && double(clock.frame) >= waiting.until;
     default:
-        return CheckCondition(*waiting.routine);
+        return isLaterFrame && CheckCondition(*waiting.routine);
     }
 }
 
