@@ -19,7 +19,7 @@ void Border::OnFrame()
     const LevelManager& levels = LevelManager::Instance();
     playersNearBorder = 0;
     for (const Player* player : GameManager::Instance().players)
-        playersNearBorder += player && !levels.IsInBounds(player->Position2D() * 1.33f);
+        playersNearBorder += !levels.IsInBounds(player->Position2D() * 1.33f);
     targetAlpha = playersNearBorder > 0 ? 0.6f : 0.2f;
     if (currentAlpha == targetAlpha)
         return;

@@ -82,7 +82,7 @@ void Camera3D::Reset()
     for (size_t i = 0;
          i < (FollowsOnlyLearner() ? std::min<size_t>(1, game.players.size()) : game.players.size()); ++i)
         if (Player* player = game.players[i];
-            player && player->gameObject().IsActive()) // inactive: takes no part in a tie-breaker
+            player->gameObject().IsActive()) // inactive: takes no part in a tie-breaker
             AddCameraTarget(player->gameObject(), 1.0f, 1.0f);
     fieldOfView = usualFieldOfView;
     ResetFOV(0.0f);
@@ -121,8 +121,7 @@ void Camera3D::EndTeach()
 {
     auto& players = GameManager::Instance().players;
     for (size_t i = 1; i < players.size(); ++i)
-        if (players[i])
-            AddCameraTarget(players[i]->gameObject(), 1.0f, 1.0f);
+        AddCameraTarget(players[i]->gameObject(), 1.0f, 1.0f);
     AddAllSceneryToCamera();
 }
 

@@ -78,7 +78,7 @@ void Hill::CountMembers()
 {
     teamMembersInRange = {};
     for (const Player* player : GameManager::Instance().players)
-        if (player && !player->IsDead() && player->team >= Teams::None && player->team <= Teams::Two &&
+        if (!player->IsDead() && player->team >= Teams::None && player->team <= Teams::Two &&
             IsPosInHex(player->Position2D()))
             ++teamMembersInRange[size_t(player->team)];
 
@@ -176,7 +176,7 @@ Vec3 Hill::NewTargetPos() const
     Vec3 centre(0.0f);
     int alive = 0;
     for (const Player* player : GameManager::Instance().players) {
-        if (_lastOwner != Teams::None && player && player->team == _lastOwner && player->IsAlive()) {
+        if (_lastOwner != Teams::None && player->team == _lastOwner && player->IsAlive()) {
             centre += player->Position();
             ++alive;
         }

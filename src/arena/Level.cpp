@@ -83,8 +83,7 @@ void Level::CollectParts()
 
     std::vector<GameObject*> fighters;
     for (Player* player : GameManager::Instance().players)
-        if (player)
-            fighters.push_back(&player->gameObject());
+        fighters.push_back(&player->gameObject());
     allFoliagePatches = AllBelow<FoliagePatch>(root);
     for (FoliagePatch* patch : allFoliagePatches)
         patch->SetInfluencers(fighters);

@@ -187,8 +187,7 @@ void Level::LightningOn(float duration)
 {
     CurrentAtmosphere().globalTint = globalTintColorFlash;
     for (Player* player : GameManager::Instance().players)
-        if (player)
-            player->Illuminate(duration);
+        player->Illuminate(duration);
 }
 
 void Level::LightningOff()

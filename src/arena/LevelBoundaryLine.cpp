@@ -82,7 +82,7 @@ Color LevelBoundaryLine::WantedColor() const
         return colorOutside;
     Color wanted = colorNormal;
     for (const Player* player : GameManager::Instance().players) {
-        if (!player || !player->IsAlive())
+        if (!player->IsAlive())
             continue;
         if (!levels.IsInBounds(player->Position2D()))
             return colorOutside;

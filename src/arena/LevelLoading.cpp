@@ -40,7 +40,7 @@ Sequence LevelManager::LoadNewLevel()
     nextLevelLoaded = false;
     GameManager& game = GameManager::Instance();
     for (Player* player : game.players) {
-        if (player && player->gameObject().Parent()) {
+        if (player->gameObject().Parent()) {
             player->DisableActor();
             player->gameObject().SetParent(nullptr);
         }

@@ -68,7 +68,7 @@ bool LevelManager::FindSuitableDiscSpawnPoint(Vec3& point) const
     Vec3 centre(0.0f);
     int count = 0;
     for (const Player* player : GameManager::Instance().players) {
-        if (player && !player->IsDead()) {
+        if (!player->IsDead()) {
             centre += ToVec3(player->Position2D());
             ++count;
         }
@@ -99,7 +99,7 @@ bool LevelManager::HasBots() const
     auto& players = GameManager::Instance().players;
     return ServerConfig::ins.mRemoteMode &&
            std::any_of(players.begin(), players.end(),
-                       [](const Player* player) { return player && player->IsBotNeedSend(); });
+                       [](const Player* player) { return player->IsBotNeedSend(); });
 }
 
 void LevelManager::LoadPathfindingGraph()
@@ -223,8 +223,7 @@ void LevelManager::RecreatePathsWhenDue()
 void LevelManager::RecreatePaths()
 {
     for (const Player* player : GameManager::Instance().players)
-        if (AI* bot = player ? player->Get<AI>() : nullptr;
-            bot && !bot->recalculatingPath && !bot->IsPathOnWalkableNodes())
+        if (AI* bot = player->Get<AI>(); bot && !bot->recalculatingPath && !bot->IsPathOnWalkableNodes())
             bot->CreatePath();
 }
 

@@ -140,7 +140,7 @@ void LevelManager::AttemptToSpawnPowerup(bool force)
         return;
 
     bool areAllFull = std::all_of(game.players.begin(), game.players.end(), [this](const Player* player) {
-        return !player || player->powerupHistory.size() >= possiblePowerups.size();
+        return player->powerupHistory.size() >= possiblePowerups.size();
     });
     if (possiblePowerups.size() <= 3 && areAllFull) {
         Log::Info("All possible powerups collected by all players!");

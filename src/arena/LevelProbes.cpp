@@ -111,7 +111,7 @@ Vec3 LevelManager::FindRandomPlayerRespawnPoint() const
             continue;
         float nearest = std::numeric_limits<float>::max();
         for (const Player* player : game.players) {
-            if (!player || player->IsDead())
+            if (player->IsDead())
                 continue;
             Vec3 away = player->Position() - point->Position();
             nearest = std::min(nearest, glm::dot(away, away));
@@ -144,7 +144,7 @@ bool LevelManager::HaveAllHumansCompletedTutorial() const
 {
     int completed = 0;
     for (const Player* player : GameManager::Instance().players)
-        completed += player && player->playerType != PlayerType::Bot && player->hasCompletedTutorial;
+        completed += player->playerType != PlayerType::Bot && player->hasCompletedTutorial;
     return completed >= SettingsManager::Instance().numPlayers;
 }
 
@@ -156,8 +156,7 @@ void LevelManager::OnTutorialSwitchFlipped()
         if (lever && lever->isActive)
             lever->ActivateAfterDelay(1.0f);
     for (Player* player : GameManager::Instance().players)
-        if (player)
-            player->hasCompletedTutorial = true;
+        player->hasCompletedTutorial = true;
 }
 
 void LevelManager::OnTutorialSwitchFlippedOpen()
@@ -168,8 +167,7 @@ void LevelManager::OnTutorialSwitchFlippedOpen()
             if (lever && lever->isActive)
                 lever->ActivateAfterDelay(0.0f);
     for (Player* player : game.players)
-        if (player)
-            player->hasCompletedTutorial = true;
+        player->hasCompletedTutorial = true;
 }
 
 // Opens the tutorial level after ten seconds, so that nobody has to wait for a player who doesn't find the

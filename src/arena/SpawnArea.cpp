@@ -10,7 +10,7 @@ SpawnArea SpawnArea::OfFirstPlayer()
 {
     SpawnArea area;
     const auto& players = GameManager::Instance().players;
-    const GameObject* point = players.empty() || !players[0] ? nullptr : players[0]->playerSpawnPoint.Get();
+    const GameObject* point = players.empty() ? nullptr : players[0]->playerSpawnPoint.Get();
     const GameObject* around = point ? point->Parent() : nullptr;
     if (!around)
         return area;

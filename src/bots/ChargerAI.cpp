@@ -45,8 +45,6 @@ void ChargerAI::UpdateBehaviour()
     EnemyAI::UpdateBehaviour();
     ambientInterestLevel = ambientInterestMod;
     for (Player* player : GameManager::Instance().players) {
-        if (!player)
-            continue;
         const Vec2 at = player->Position2D();
         if (!isAiming && !actor->IsStunned() && IsAwareOfPlayer(*player) &&
             !(CanISeeTarget(player) && IsInVisionCone(at) && CanSeePoint(at)))
@@ -100,7 +98,7 @@ void ChargerAI::NoticePlayers()
     };
     const GameManager& game = GameManager::Instance();
     for (Player* player : game.players)
-        if (player && !IsAwareOfPlayer(*player) && actor->IsAlive() && isNoticed(player->Position2D()))
+        if (!IsAwareOfPlayer(*player) && actor->IsAlive() && isNoticed(player->Position2D()))
             BecomeAwareOfPlayer(*player);
     // A flying disc reveals its thrower.
     for (Disc* disc : game.activeDiscs) {

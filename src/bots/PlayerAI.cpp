@@ -170,8 +170,7 @@ void PlayerAI::HitNearbyPlayer()
         actionTimer <= actionDelay * 0.5f)
         return;
     for (Player* other : GameManager::Instance().players) {
-        if (!other || other == player ||
-            DistanceTo(other->Position2D()) >= player->physicsColliderRadius * 2.2f)
+        if (other == player || DistanceTo(other->Position2D()) >= player->physicsColliderRadius * 2.2f)
             continue;
         if (BestObjectToAttack()) {
             Attack();

@@ -174,7 +174,7 @@ GameObject* PlayerAI::BestObjectToBlock()
     GameObject* best = nullptr;
     float nearest = blockRadiusPlayers;
     for (Player* other : game.players) {
-        if (!other || other == player || !other->IsAlive())
+        if (other == player || !other->IsAlive())
             continue;
         float distance = DistanceTo(other->Position2D());
         if (distance <= nearest && game.AreOpponents(*player, *other) && HasLineOfSightTo(*other) &&
@@ -207,7 +207,7 @@ GameObject* PlayerAI::BestObjectToAttack()
     GameObject* best = nullptr;
     float nearest = attackRadius;
     for (Player* other : game.players) {
-        if (!other || other == player || IgnoresPlayer(*other))
+        if (other == player || IgnoresPlayer(*other))
             continue;
         float distance = DistanceTo(other->Position2D());
         if (distance <= nearest && FacingDot(other->Position2D()) > 0.2f && other->IsAlive() &&
@@ -249,7 +249,7 @@ Player* PlayerAI::BestObjectToThrowAt()
     const GameManager& game = GameManager::Instance();
     Player* best = nullptr;
     for (Player* other : game.players) {
-        if (!other || other == player || IgnoresPlayer(*other) || DistanceTo(other->Position2D()) > reach)
+        if (other == player || IgnoresPlayer(*other) || DistanceTo(other->Position2D()) > reach)
             continue;
         float aligned = FacingDot(other->Position2D());
         if (aligned > bestAligned && other->IsAlive() && game.AreOpponents(*player, *other) &&

@@ -20,7 +20,7 @@ void PlayerAI::ScanPointsOfInterest()
     AI::ScanPointsOfInterest();
     const GameManager& game = GameManager::Instance();
     for (Player* other : game.players) {
-        if (other && other != player && other->IsAlive() && game.AreOpponents(*other, *player)) {
+        if (other != player && other->IsAlive() && game.AreOpponents(*other, *player)) {
             ScanAsVictim(*other);
             ScanAsThreat(other->gameObject(), ThreatType::Player);
         }

@@ -108,7 +108,7 @@ Sequence GameManager::SpawnGoldenDiscAfterDelay(float delay)
 static bool IsHeld(const std::vector<Ref<Player>>& players)
 {
     return std::any_of(players.begin(), players.end(), [](const Player* player) {
-        return player && player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
+        return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding;
     });
 }
 

@@ -112,7 +112,7 @@ void GameManager::SwitchHost(const MP2C_Actor_SwitchHost& message)
     const bool isHost = PlayerManager::Instance().checkPlayerIsMe(message.HostID);
     std::vector<RemoteController*> bots;
     for (Player* other : players) {
-        auto* remote = other ? other->Get<RemoteController>() : nullptr;
+        auto* remote = other->Get<RemoteController>();
         if (!remote || !other->userInfo)
             continue;
         remote->SetIsHost(false);

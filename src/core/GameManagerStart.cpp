@@ -44,7 +44,7 @@ std::string MatchLabel()
 void HideNames(const std::vector<Ref<Player>>& players, bool hide)
 {
     for (Player* player : players)
-        if (player && player->playerName)
+        if (player->playerName)
             player->playerName->SetActive(!hide);
 }
 
@@ -385,6 +385,6 @@ Sequence GameManager::SpawnPlayers()
     if (leader)
         co_await SpawnPlayer(leader);
     for (size_t i = 0; i < players.size(); ++i)
-        if (players[i] && players[i] != leader)
+        if (players[i] != leader)
             co_await SpawnPlayer(players[i]);
 }

@@ -90,7 +90,7 @@ void Player::Die(DeathType deathType)
     bool wasTimeImmune = HasPowerup(PowerupType::TimeImmune);
     if (wasTimeImmune && time.slowMo &&
         std::none_of(game.players.begin(), game.players.end(), [this](Player* other) {
-            return other && other != this && other->HasPowerup(PowerupType::TimeImmune);
+            return other != this && other->HasPowerup(PowerupType::TimeImmune);
         }))
         time.ResetTimeScale();
     if (!isLearning && (!isGoldenMatch || isGoldenDeath))

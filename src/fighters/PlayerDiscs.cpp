@@ -301,7 +301,7 @@ void Player::HoldGoldenDisc()
         GameManager::Instance().IsGoldenDiscInPlay())
         PushBackNearbyPlayersAndDiscs();
     for (Player* other : GameManager::Instance().players)
-        if (other && other != this)
+        if (other != this)
             other->GiveUpGoldenDisc();
     SetHasGoldenDisc(HoldingGoldenDisc::IsHolding);
 }

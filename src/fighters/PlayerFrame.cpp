@@ -186,7 +186,7 @@ const FighterClock* Player::ShownClock() const
         if (clock && clock->isShown)
             return clock;
     for (const Player* mate : GameManager::Instance().players)
-        if (mate && mate->deathCollider->IsHelpedBy(*this))
+        if (mate->deathCollider->IsHelpedBy(*this))
             return mate->deathCollider->clock;
     return nullptr;
 }

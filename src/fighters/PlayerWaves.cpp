@@ -28,7 +28,7 @@ void PushPlayers(Player& player, float strength, float duration, float stun, Act
                  float creditTime)
 {
     for (Player* other : GameManager::Instance().players) {
-        float share = other && other != &player ? WaveStrengthAt(other->Position2D(), player) : 0.0f;
+        float share = other != &player ? WaveStrengthAt(other->Position2D(), player) : 0.0f;
         if (share <= 0.0f)
             continue;
         Vec2 way = Normalized(other->Position2D() - player.Position2D());

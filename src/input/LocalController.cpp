@@ -124,8 +124,7 @@ void LocalController::AppInBackground(bool inBackground)
     int isHere = inBackground ? 0 : 1;
     LoginHelper::SendSwitchFouces(player->userInfo->UserID, isHere);
     for (Player* other : GameManager::Instance().players)
-        if (other && other->userInfo && other->userInfo->isBot &&
-            other->hostUserId == player->userInfo->UserID)
+        if (other->userInfo && other->userInfo->isBot && other->hostUserId == player->userInfo->UserID)
             LoginHelper::SendSwitchFouces(other->userInfo->UserID, isHere);
     if (inBackground)
         LoginHelper::ForceUpdate(); // sends the messages before the app is suspended

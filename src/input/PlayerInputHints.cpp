@@ -41,8 +41,7 @@ void PlayerInput::HideOutdatedHints()
 bool PlayerInput::EnemiesAreNearby() const
 {
     for (Player* other : GameManager::Instance().players)
-        if (other && other != player &&
-            glm::distance(other->Position(), player->Position()) < nearbyEnemyThreshold)
+        if (other != player && glm::distance(other->Position(), player->Position()) < nearbyEnemyThreshold)
             return true;
     return false;
 }

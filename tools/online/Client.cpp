@@ -53,7 +53,7 @@ public:
         if (plan.power == PowerupType::None || !GameManager::IsPlaying())
             return;
         for (Player* player : GameManager::Instance().players)
-            if (player && !player->HasPowerup(plan.power))
+            if (!player->HasPowerup(plan.power))
                 player->StartPowerup(plan.power);
     }
 

@@ -82,7 +82,7 @@ bool WildMatch::HasSomethingChanged()
 {
     const GameManager& game = runner.Game();
     const int living = int(std::count_if(game.players.begin(), game.players.end(),
-                                         [](const Player* player) { return player && player->IsAlive(); }));
+                                         [](const Player* player) { return player->IsAlive(); }));
     const bool hasChanged = std::exchange(stateBefore, game.gameState) != game.gameState;
     return (std::exchange(livingBefore, living) != living) | hasChanged;
 }

@@ -34,7 +34,7 @@ Actor* FighterOf(const std::string& member)
 {
     if (const GameManager* game = GameManager::Find())
         for (Player* player : game->players)
-            if (player && MemberId(*player) == member)
+            if (MemberId(*player) == member)
                 return player;
     return nullptr;
 }

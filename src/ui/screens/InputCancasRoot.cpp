@@ -55,9 +55,8 @@ void InputCancasRoot::OnEnabled()
 void InputCancasRoot::OnFrame()
 {
     const GameManager* game = GameManager::Find();
-    const bool isAlone =
-        game && std::count_if(game->players.begin(), game->players.end(),
-                              [](const Player* each) { return each && each->IsPlayedHere(); }) == 1;
+    const bool isAlone = game && std::count_if(game->players.begin(), game->players.end(),
+                                               [](const Player* each) { return each->IsPlayedHere(); }) == 1;
     bool areNeeded = !isAlone || World::Current().Get<InputMapping>().lastUsed < InputKind::Keys;
     for (const GameObject* pointer : {Finger.Get(), Jump.Get(), teachAttack.Get()})
         areNeeded |= pointer && pointer->IsActive();

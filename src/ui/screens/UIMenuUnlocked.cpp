@@ -140,7 +140,7 @@ void UIMenuUnlocked::ContinueOpen()
 Player* UIMenuUnlocked::Wearer() const
 {
     for (Player* player : GameManager::Instance().players)
-        if (player && player->character && player->character->characterType == characterType)
+        if (player->character && player->character->characterType == characterType)
             return player;
     return nullptr;
 }
