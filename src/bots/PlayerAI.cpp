@@ -96,10 +96,10 @@ Sequence PlayerAI::RandomiseInterestMods()
             Dice().Range(ByDifficulty(1.0f, 0.9f, 0.8f, 0.6f), ByDifficulty(2.0f, 1.5f, 1.2f, 1.0f));
 
         aggressionMod = Dice().Range(0.6f, 1.0f) + (IsHardOrBetter() ? 0.3f : 0.0f);
-        if (winsByKills && HoldsOrThrewGoldenDisc())
+        if (winsByKills && player->HoldsOrThrewGoldenDisc())
             aggressionMod *= Dice().Range(1.0f, 2.0f);
 
-        if (!winsByKills && HoldsOrThrewGoldenDisc())
+        if (!winsByKills && player->HoldsOrThrewGoldenDisc())
             nervousMod = Dice().Range(1.0f, 2.0f);
         else if (IsPositionOnTheHill(Position2D()))
             nervousMod = Dice().Range(0.4f, 0.6f);
@@ -214,11 +214,6 @@ bool PlayerAI::IsGoldenMatch() const
 bool PlayerAI::IsHillMatch() const
 {
     return SettingsManager::Instance().matchType == MatchType::KingOfTheHill;
-}
-bool PlayerAI::HoldsOrThrewGoldenDisc() const
-{
-    return player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsHolding ||
-           player->HasGoldenDisc() == Player::HoldingGoldenDisc::IsThrown;
 }
 bool PlayerAI::MustKeepGoldenDisc() const
 {

@@ -110,8 +110,7 @@ private:
     bool HasPower(int kind) const;
     bool IsGoldenMatch() const;
     bool IsHillMatch() const;
-    bool HoldsOrThrewGoldenDisc() const; // it holds or has thrown the golden disc
-    bool MustKeepGoldenDisc() const;     // it holds the golden disc, and scores only by holding it
+    bool MustKeepGoldenDisc() const; // it holds the golden disc, and scores only by holding it
     bool HasLineOfSightTo(const Component& other) const { return CanSeePoint(other.Position2D()); }
     // Whether to ignore a player who has nothing to do with the golden disc. Partly random.
     bool IgnoresPlayer(const Player& other);

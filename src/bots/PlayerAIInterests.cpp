@@ -45,7 +45,7 @@ float PlayerAI::GetInterestOfVictim(Player& other)
         return 0.0f;
     float interest = aggressionMod;
     if (IsGoldenMatch()) {
-        if (other.HasGoldenDisc() == Golden::IsHolding || other.HasGoldenDisc() == Golden::IsThrown)
+        if (other.HoldsOrThrewGoldenDisc())
             return 10.0f;
         if (player->HasGoldenDisc() == Golden::No)
             interest *= 0.5f;
@@ -138,7 +138,7 @@ float PlayerAI::InterestOfDisc(const Disc& disc) const
         return 4.0f;
     const Vec2 at = disc.Position2D();
     if (LevelManager::Instance().IsInBounds(at))
-        return HoldsOrThrewGoldenDisc() ? 0.5f : 3.0f;
+        return player->HoldsOrThrewGoldenDisc() ? 0.5f : 3.0f;
     return std::abs(at.x) > 40.0f || std::abs(at.y) > 30.0f ? 0.0f : 0.5f;
 }
 

@@ -166,6 +166,7 @@ public:
     // The golden disc.
     HoldingGoldenDisc HasGoldenDisc() const { return _hasGoldenDisc; }
     void SetHasGoldenDisc(HoldingGoldenDisc value);
+    bool HoldsOrThrewGoldenDisc() const;
     bool IsClaimingGoldenDisc() const { return IsControlledHere() && goldenClaims > 0; }
     // Whether the server still has to confirm that this client's player has taken the golden disc, or still
     // regards them as its holder.
@@ -329,7 +330,6 @@ private:
     void LoseGoldenDisc(DeathType deathType);
     void GiveUpGoldenDisc();               // called when somebody else has taken it
     bool OtherPlayerHasGoldenDisc() const; // whether somebody else has it by now
-    bool HoldsOrThrewGoldenDisc() const;
     SoundInstance goldenDiscAudioLoop;
     Ref<FighterClock> goldenClock;
     Ref<GameObject> goldenDiscPFX, goldenPlayerPFX, goldenWinPFX;
