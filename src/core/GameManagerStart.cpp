@@ -35,12 +35,6 @@
 
 namespace {
 
-std::string MatchLabel()
-{
-    const SettingsManager& settings = SettingsManager::Instance();
-    return settings.teamMatch ? "Team" : settings.matchType == MatchType::GoldenDisc ? "Golden" : "Classic";
-}
-
 void HideNames(const std::vector<Ref<Player>>& players, bool hide)
 {
     for (Player* player : players)
@@ -53,7 +47,7 @@ void HideNames(const std::vector<Ref<Player>>& players, bool hide)
 Sequence GameManager::StartMatch(bool rematch, const std::vector<Entrant>& entrants)
 {
     if (!ServerConfig::ins.mRemoteMode)
-        Reporter::ModeEvent("Points_Enter", MatchLabel());
+        Reporter::ModeEvent("Points_Enter", Reporter::MatchLabel());
 
     SettingsManager& settings = SettingsManager::Instance();
     ServerConfig::ins.mServerGameLoadOK = false;
@@ -362,7 +356,7 @@ Sequence GameManager::StartRoundSequence(bool rematch)
     co_await RaiseAndWait(events.playBegins);
     if (isOnline && ServerConfig::ins.mGameOver)
         CheckGameSettle();
-    Reporter::ModeEvent("Points_Stage_Entry", MatchLabel());
+    Reporter::ModeEvent("Points_Stage_Entry", Reporter::MatchLabel());
 }
 
 // Waits, but shorter by as much as the opening's last wait has ended late, which is up to a frame. Otherwise

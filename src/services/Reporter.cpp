@@ -3,6 +3,7 @@
 #include "engine/data/Log.h"
 #include "online/ServerConfig.h"
 #include "services/AnalyticsSdkHost.h"
+#include "settings/SettingsManager.h"
 
 namespace {
 AnalyticsSdkHost* Host()
@@ -28,6 +29,12 @@ void Reporter::ModeEvent(std::string_view ev, std::string_view label)
 {
     if (AnalyticsSdkHost* host = Host())
         host->Event(ServerConfig::ins.mEvent + std::string(ev), std::string(label));
+}
+
+const char* Reporter::MatchLabel()
+{
+    const SettingsManager& settings = SettingsManager::Instance();
+    return settings.teamMatch ? "Team" : settings.matchType == MatchType::GoldenDisc ? "Golden" : "Classic";
 }
 
 void Reporter::Event(const std::string& ev, const std::string& Key, const std::string& Value)

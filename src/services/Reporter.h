@@ -12,6 +12,7 @@ struct Reporter {
 
     // Puts the current mode in front of the event's name. Builds no text if the report would be dropped.
     static void ModeEvent(std::string_view ev, std::string_view label);
+    static const char* MatchLabel(); // says what kind of match the settings describe
 
     // For an event with several attributes: set the first, add the others, then report.
     static void setAttributes(const std::string& Key, const std::string& Value);

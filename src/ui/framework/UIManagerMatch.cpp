@@ -210,10 +210,8 @@ void UIManager::CompleteResetGame()
 void UIManager::ReportExit() const
 {
     const ServerConfig& server = ServerConfig::ins;
-    const SettingsManager& settings = SettingsManager::Instance();
     const std::string event = server.mEvent + "Points_Leave";
-    const bool isGolden = settings.matchType == MatchType::GoldenDisc;
-    const char* mode = settings.teamMatch ? "Team" : isGolden ? "Golden" : "Classic";
+    const char* mode = Reporter::MatchLabel();
     Reporter::Event(event, mode);
     Reporter::Event(event, "Scores", std::to_string(server.mGameRounds));
     Reporter::Event(event, "Rank", std::to_string(server.mGameRank));

@@ -104,13 +104,11 @@ void UIMenuMatchEnd::SetBackgroundTexture(std::shared_ptr<const Picture> tex)
 void UIMenuMatchEnd::ReportEnd() const
 {
     const ServerConfig& server = ServerConfig::ins;
-    const SettingsManager& settings = SettingsManager::Instance();
     Reporter::Event(server.mEvent + "UI_Open", "Settlement");
     if (server.mTeachLevel)
         Reporter::Event("Guide_End");
     const std::string over = server.mEvent + "Points_Game_Over";
-    const bool isGolden = settings.matchType == MatchType::GoldenDisc;
-    const char* mode = settings.teamMatch ? "Team" : isGolden ? "Golden" : "Classic";
+    const char* mode = Reporter::MatchLabel();
     Reporter::Event(over, mode);
     if (PlayerManager::Instance().IsTeamGame())
         Reporter::Event(server.mEvent + "Points_TeamGame_Over", mode);

@@ -106,8 +106,7 @@ void UIMenuRoundEnd::Init()
     ServerConfig& server = ServerConfig::ins;
     Reporter::Event(server.mEvent + "UI_Open", "Intermittent");
     std::string reached = server.mEvent + "Points_Stage_Reached";
-    bool isGolden = settings.matchType == MatchType::GoldenDisc;
-    Reporter::Event(reached, settings.teamMatch ? "Team" : isGolden ? "Golden" : "Classic");
+    Reporter::Event(reached, Reporter::MatchLabel());
     if (server.mTeachLevel && server.mGameRounds == 0)
         Reporter::Event("Guide_Warm_Up", "Grade", server.isDominant ? "1" : "2");
     ++server.mGameRounds;
