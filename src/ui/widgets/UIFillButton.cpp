@@ -42,15 +42,11 @@ void UIFillButton::SetFill(float amt)
     if (amt <= 0.0f || amt >= 1.0f)
         AudioManager::StopLooping(charge, true);
 
-    auto mix = [&](float t) {
-        return Color{glm::mix(emptyColor.r, fillColor.r, t), glm::mix(emptyColor.g, fillColor.g, t),
-                     glm::mix(emptyColor.b, fillColor.b, t), glm::mix(emptyColor.a, fillColor.a, t)};
-    };
     for (Image* image : {fillButton.Get(), fillKey.Get()}) {
         if (!image)
             continue;
         image->fillAmount = amt;
-        image->color = mix(Clamp01(amt));
+        image->color = Lerp(emptyColor, fillColor, amt);
     }
     for (Image* image : {borderButton.Get(), borderKey.Get()})
         if (image)
