@@ -2,7 +2,7 @@
 
 #include "arena/SpawnArea.h"
 #include "core/GameManager.h"
-#include "engine/physics/Colliders.h"
+#include "engine/physics/Physics.h"
 #include "fighters/Hat.h"
 #include "fighters/Player.h"
 #include "settings/GameOptions.h"

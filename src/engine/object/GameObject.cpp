@@ -102,7 +102,7 @@ void GameObject::SetLayer(Layer newLayer)
     if (layer == newLayer)
         return;
     layer = newLayer;
-    MarkCollidersMoved(PoseChange::Any);
+    MarkCollidersMoved();
 }
 
 void GameObject::SetActive(bool active)
@@ -214,10 +214,8 @@ Component& GameObject::Add(const ComponentType& type)
     component.type = &type;
     component.refCounters->copy = refCounters ? refCounters->copy : 0;
     components.push_back(&component);
-    if (type.hasTriggers) {
+    if (type.hasTriggers)
         triggerListeners.push_back(&component);
-        ++World::Current().triggerListenerChanges;
-    }
     World::Current().Track(component);
     if (isActive) {
         RunCreated(component);
@@ -240,7 +238,6 @@ void GameObject::Remove(Component& component)
     World& world = World::Current();
     world.Untrack(component);
     component.EndReferences();
-    world.triggerListenerChanges += component.type->hasTriggers;
     for (auto* list : {&components, &triggerListeners})
         std::replace(list->begin(), list->end(), &component, static_cast<Component*>(nullptr));
     world.destroyedComponents.emplace_back(&component);
@@ -295,7 +292,6 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     }
     DetachFromParent();
     AttachTo(newParent);
-    ++World::Current().parentChanges;
     if (newParent && createdAtStartRun == World::Current().startRuns)
         MoveToScene(*newParent->scene);
     MarkMoved(PoseChange::Any);
@@ -420,18 +416,15 @@ void GameObject::MarkMoved(PoseChange how)
     if (change >= how)
         return;
     change = how;
-    MarkCollidersMoved(how);
+    MarkCollidersMoved();
     for (GameObject* child : children)
         child->MarkMoved(how);
 }
 
-void GameObject::MarkCollidersMoved(PoseChange how)
+void GameObject::MarkCollidersMoved()
 {
-    if (colliderSlot < 0 || colliderChange >= how)
-        return;
-    if (colliderChange == PoseChange::None)
+    if (!colliders.empty() && !std::exchange(haveCollidersMoved, true))
         World::Current().movedColliders.push_back(this);
-    colliderChange = how;
 }
 
 Pose GameObject::DrawnPose() const

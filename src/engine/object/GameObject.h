@@ -125,7 +125,7 @@ private:
     void UpdateWorldPose() const;
     [[gnu::noinline]] void ComputeWorldPose() const; // not inlined: most objects only move
     void MarkMoved(PoseChange how);
-    void MarkCollidersMoved(PoseChange how);
+    void MarkCollidersMoved();
     void AttachTo(GameObject* newParent);
     void DetachFromParent();
     void RefreshActive();
@@ -143,15 +143,14 @@ private:
     bool isActive = false;
     bool isBeingMade = false; // a template is still setting its fields
     bool isDestroyPending = false, isDestroyed = false;
-    mutable PoseChange change = PoseChange::Any;  // since `world` was computed
-    PoseChange colliderChange = PoseChange::None; // since physics last read the colliders
-    // Index of its first collider in physics, which must then be notified of every move; -1: none.
-    int colliderSlot = -1;
+    mutable PoseChange change = PoseChange::Any; // since `world` was computed
+    bool haveCollidersMoved = false;             // since physics last read them
     Pose local;
     mutable Pose world;
     GameObject* parent = nullptr;
     PoolVector<GameObject*> children;
     PoolVector<Component*> components;
+    PoolVector<Collider*> colliders;         // those that are enabled, the oldest first
     PoolVector<Component*> triggerListeners; // components with trigger hooks; may contain null
     Scene* scene = nullptr;
     const Template* madeFrom = nullptr;

@@ -157,10 +157,6 @@ private:
 
     PoolVector<SmoothedPose> smoothed;
     PoolVector<GameObject*> movedColliders;
-    // Incremented when a component with trigger hooks is added or removed.
-    uint32_t triggerListenerChanges = 0;
-    // Incremented when a parent changes, since colliders may then belong to another body.
-    uint32_t parentChanges = 0;
     PoolVector<GameObject*> objectsToDestroy; // at the end of the frame
     PoolVector<Component*> componentsToDestroy;
     PoolVector<std::unique_ptr<GameObject>> destroyedObjects;

@@ -49,8 +49,14 @@ protected:
 
 private:
     friend class Colliders;
-    int slot = -1;
     const bool isCircle;
+
+    // Updated by Colliders while the collider is enabled.
+    Layer layer;
+    const GameObject* body = nullptr;
+    Outline outline;
+    Box2D bounds;
+    uint32_t number = 0; // a new one each time it is enabled
 };
 
 class CircleCollider : public Collider {
