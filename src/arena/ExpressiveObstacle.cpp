@@ -1,7 +1,7 @@
 #include "arena/ExpressiveObstacle.h"
 
-#include "core/Chance.h"
 #include "core/GameManager.h"
+#include "engine/data/Random.h"
 
 COMPONENT(ExpressiveObstacle)
 
@@ -34,7 +34,7 @@ void ExpressiveObstacle::SetFacialExpression(FacialExpression expression, float 
         currentFacialExpression = expression;
         SetFaceSheetOffset(expression);
         facialExpressionTimer = random.Range(duration, duration + 0.1f);
-    } else if (Chance::PercentageTrue(0.07f, random)) {
+    } else if (random.Unit() < 0.6f * GameClock().delta) { // 0.6 times per second
         SetFaceSheetOffset(FacialExpression::blinkcontent);
         currentFacialExpression = FacialExpression::blink;
         facialExpressionTimer = random.Range(0.05f, 0.1f);

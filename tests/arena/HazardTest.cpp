@@ -153,6 +153,14 @@ TEST_F(Hazards, ASlidingWallIsHappyAboutItsLever)
     EXPECT_EQ(face, FacialExpression::happy);
 }
 
+TEST_F(Hazards, AWallWithAFaceNeverBlinksInAPause)
+{
+    Begin("+ Ground size=40,24\n+ SlidingWall name=Gate at=0,0");
+    game.Pause();
+    Run(20.0);
+    EXPECT_EQ(Part<ExpressiveObstacle>("Gate").currentFacialExpression, FacialExpression::idle);
+}
+
 TEST_F(Hazards, AOneShotLeverWorksOnlyOnce)
 {
     Begin("+ Door name=Door at=0,0\n"
