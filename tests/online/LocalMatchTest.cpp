@@ -27,8 +27,10 @@ TEST(LocalMatch, WorksWithoutAServerAndShowsNoNotice)
     LoginHelper::showToast = [&](const std::string&) { ++menus.notices; };
 
     Log::Capture log;
-    MatchReport report = runner.Play(MatchPlan(), 120.0);
-    EXPECT_GT(report.rounds, 0);
+    runner.Begin(MatchPlan());
+    for (int frame = 0; frame < 7200; ++frame) // the lobby after the match may tell the player
+        runner.Frame();
+    EXPECT_GT(runner.report.rounds, 0);
     EXPECT_EQ(menus.notices, 0);
     EXPECT_FALSE(log.Contains("can't be sent"));
     LoginHelper::showToast = nullptr;

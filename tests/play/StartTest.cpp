@@ -81,15 +81,6 @@ struct AppStart : testing::Test {
         }
     }
 
-    // Takes the free fighter, and closes the screen that shows it.
-    bool TakeGift()
-    {
-        if (!person.Press("Gift"))
-            return false;
-        world.Run(2.0);
-        return person.Press("BTN_Continue");
-    }
-
     // Runs the game until `condition` returns true, for at most `seconds` of simulated time and 20 seconds of
     // real time, in which files are read.
     template <class Condition>
@@ -174,9 +165,6 @@ TEST_P(AppStartByDevice, RepeatedMatchesAndRematchesLeakNoObjects)
     int visits = GetParam() == Finger ? 3 : 1;
     for (int visit = 0; visit < visits; ++visit) {
         ASSERT_TRUE(Shows(MenuType::Lobby));
-        if (visit == 0) { // without a network all fighters are locked, except for a gift
-            ASSERT_TRUE(TakeGift());
-        }
         ASSERT_TRUE(person.Press("Single"));
         person.Submit(); // confirms the fighter
         ASSERT_TRUE(person.Press("BTN_NEXT"));
@@ -298,7 +286,6 @@ TEST_F(AppStart, LateLoginDoesNotChangeTheOpenMenu)
 {
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     ASSERT_TRUE(person.Press("Alone"));
-    ASSERT_TRUE(TakeGift());
     ASSERT_TRUE(person.Press("Single"));
     const std::string accounts = stored.folder / "server";
     std::filesystem::create_directories(accounts);
@@ -314,7 +301,6 @@ TEST_F(AppStart, RepeatedLobbyVisitsLeakNoObjects)
 {
     ASSERT_TRUE(WaitFor([this] { return IsLoaded(); }));
     ASSERT_TRUE(person.Press("Alone"));
-    ASSERT_TRUE(TakeGift());
     std::optional<Leftovers> before;
     for (int visit = 0; visit < 100; ++visit) {
         for (const char* button :
@@ -357,7 +343,6 @@ TEST_F(AppStart, ChangedSettingsAreStoredBeforeTheirPageIsLeft)
     name.OnText("Cleo");
     EXPECT_TRUE(isStored("settings.json", "\"NewPlayerName\":\"Cleo\""));
 
-    ASSERT_TRUE(TakeGift());
     for (const char* button : {"Single", "BTN_NEXT", "BTN_ADD", "BTN_ADD", "BTN_READY"})
         ASSERT_TRUE(person.Press(button)) << button;
     UIManager::Instance().GetMenu<UIMenuMatchSettings>(MenuType::MatchSettings)->UIResponse_Modifiers();

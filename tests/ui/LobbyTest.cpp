@@ -1,6 +1,7 @@
 // The lobby: its views, the slots of the players and bots, unlocks, and the rooms for online matches.
 #include "core/Roster.h"
 #include "engine/animation/Animator.h"
+#include "engine/data/ContentSources.h"
 #include "engine/data/StoredFiles.h"
 #include "engine/data/StoredSettings.h"
 #include "engine/device/Screen.h"
@@ -36,6 +37,8 @@
 #include "ui/widgets/MicrophoneAndVoice.h"
 #include "ui/widgets/UIDotNavigation.h"
 #include "ui/widgets/UIRankLevel.h"
+
+#include <fstream>
 
 namespace {
 
@@ -630,14 +633,14 @@ TEST_F(Lobby, OpeningTheLobbyUnlocksTheCharactersOfTheRank)
     config.RankConfig.resize(3);
     for (int level = 0; level < 3; ++level)
         config.RankConfig[size_t(level)].preScore = level * 100;
-    config.AdConfig[7] = {"", 2, 2};
-    config.AdConfig[8] = {"", 2, 3};
-    StoredSettings::Remove("PaddlePop");
+    config.AdConfig[9] = {"", 2, 2};
+    config.AdConfig[10] = {"", 2, 3};
+    StoredSettings::Remove("Bacon");
     PlayerManager::Instance().roleData.rankScore = 250;
     ui.PopAllMenus();
     ui.PushMenu(*lobby, true);
-    EXPECT_TRUE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(7)));
-    EXPECT_FALSE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(8)));
+    EXPECT_TRUE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(9)));
+    EXPECT_FALSE(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(10)));
     PlayerManager::Instance().roleData.rankScore = 0;
 }
 
@@ -652,25 +655,41 @@ TEST_F(Lobby, ALateLoginUnlocksCharactersWonInRankedMatches)
         << "an unlocked character must be confirmed while it is selected";
 }
 
+TEST_F(Lobby, TheSameCharactersAreFreeWithoutAServer)
+{
+    settings.UnlockedItems.nolockedCharacters.clear();
+    std::ifstream file(FindContentFolder() / "server/ClientDynamicConfig.json");
+    ASSERT_TRUE(ConfigDyncmicClient::Read(std::string(std::istreambuf_iterator<char>(file), {})));
+    const std::vector<AdConfig> shipped = std::exchange(ConfigDyncmicClient::ins.AdConfig, {});
+    ui.PopAllMenus();
+    ui.PushMenu(*lobby, true);
+    for (int i = 0; i < int(shipped.size()); ++i)
+        EXPECT_EQ(UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(i)),
+                  shipped[size_t(i)].num == 0)
+            << shipped[size_t(i)].name;
+}
+
 // Adverts that were watched earlier unlock nothing until the configuration arrives, which may be late.
 TEST_F(Lobby, CharactersUnlockAsTheConfigurationRequires)
 {
     StoredSettings::SetInt("Milk", 1);
     settings.UnlockedItems.nolockedCharacters.clear();
     auto& config = ConfigDyncmicClient::ins;
+    config.AdConfig[4].num = 0;
     const std::vector<AdConfig> ways = std::exchange(config.AdConfig, {});
     ui.PopAllMenus();
     ui.PushMenu(*lobby, true);
+    lobby->setCharacterIndex(4, true);
     const auto isWon = [&](int index) {
         return UIMenuLobby::IsGridCellUnlocked(*lobby->GetAvailableGridCell(index));
     };
-    EXPECT_FALSE(isWon(0));
+    EXPECT_FALSE(isWon(4));
     EXPECT_FALSE(isWon(3));
     ui.PushMenu(*ui.GetMenu(MenuType::Friend), true);
     config.AdConfig = ways;
     ClientMsgListener::SendMessage(ClientListenerType::ChangeConfig);
     ui.PopMenu(true);
-    EXPECT_TRUE(isWon(0)) << "this character is free";
+    EXPECT_TRUE(isWon(4)) << "this character is free";
     EXPECT_FALSE(isWon(3)) << "this character costs two adverts";
     EXPECT_TRUE(lobby->WhatIsShown().readyMark)
         << "an unlocked character must be confirmed while it is selected";

@@ -19,17 +19,24 @@ namespace {
 
 constexpr int ByAdverts = 0, ByRankedMatches = 1, ByRank = 2;
 constexpr int Gift = 100; // what the gift adds to the counter; no character costs more
+// Characters that are free while there is no configuration. The one that we ship frees the same ones, so that
+// six people can play at one screen.
+constexpr std::array FreeWithoutServer{0, 1, 2, 6, 7, 8};
 
 } // namespace
 
 // Returns what unlocks a character: one advert if the configuration doesn't list it. Before the configuration
-// has arrived, it is always one advert more than were watched, so that only the gift can unlock it.
+// has arrived, some are free, and the others always need one advert more than were watched, so that only the
+// gift can unlock them.
 AdConfig UIMenuLobby::UnlockConditionOf(int index) const
 {
     const std::vector<AdConfig>& conditions = ConfigDyncmicClient::ins.AdConfig;
-    return size_t(index) < conditions.size()
-               ? conditions[size_t(index)]
-               : AdConfig{"", ByAdverts, conditions.empty() ? std::min(UnlockCounter(index) + 1, Gift) : 1};
+    if (size_t(index) < conditions.size())
+        return conditions[size_t(index)];
+    if (!conditions.empty())
+        return {"", ByAdverts, 1};
+    const bool isFree = std::ranges::count(FreeWithoutServer, index) > 0;
+    return {"", ByAdverts, isFree ? 0 : std::min(UnlockCounter(index) + 1, Gift)};
 }
 
 // Returns the stored setting with a character's counter: the name of its portrait without "head-".
