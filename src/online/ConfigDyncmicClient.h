@@ -35,7 +35,7 @@ struct GoodsConfig {
     FIELDS(GoodsConfig, goodsID, goodsName, goodsPrice, quality, newGoods, showInShop)
 };
 
-// Hats that are sold as a package. The player owns the package if they own its first hat.
+// Hats that are sold as a package. The player owns the package if they own all of them.
 struct PackageIDConfig {
     std::vector<int> GoodsID;
 
