@@ -621,6 +621,11 @@ TEST_F(MatchControls, TouchControlsAreOnlyShownToPlayersWhoMayNeedThem)
     EXPECT_TRUE(areShown());
     AddSecondPlayer();
     EXPECT_TRUE(areShown()) << "the first player may be using them while the second one has a pad";
+    for (auto [pad, areNeeded] : {std::pair(8, true), {7, false}, {8, false}}) { // 7 is the first player's
+        input->PadAxisChanged(pad, PadAxis::LeftX, 1.0f);
+        EXPECT_EQ(areShown(), areNeeded);
+        input->PadAxisChanged(pad, PadAxis::LeftX, 0.0f);
+    }
 }
 
 TEST_F(MatchControls, SinglePlayerCanEndAPauseAtOnce)

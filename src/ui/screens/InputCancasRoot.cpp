@@ -50,14 +50,19 @@ void InputCancasRoot::OnEnabled()
         voice->SetState(server.mVoiceChat && server.mRemoteMode);
 }
 
-// Hides the stick and the buttons while the only player on this screen uses keys or a pad, since they cover a
-// part of the arena. They stay active, because keys and pads press them, too.
+// Hides the stick and the buttons while the first player uses keys or a pad, since they cover a part of the
+// arena. Nobody else on this screen can use them. They stay active, because keys and pads press them, too.
 void InputCancasRoot::OnFrame()
 {
     const GameManager* game = GameManager::Find();
     const bool isAlone = game && std::count_if(game->players.begin(), game->players.end(),
                                                [](const Player* each) { return each->IsPlayedHere(); }) == 1;
-    bool areNeeded = !isAlone || World::Current().Get<InputMapping>().lastUsed < InputKind::Keys;
+    InputMapping& input = World::Current().Get<InputMapping>();
+    const InputPlayer& first = *input.Find(0);
+    const bool isPointing = input.lastUsed < InputKind::Keys;
+    if (isPointing || first.GetAxis("MoveHorizontal") != 0.0f || first.GetAxis("MoveVertical") != 0.0f)
+        hasPointed = isPointing;
+    bool areNeeded = isPointing || (hasPointed && !isAlone); // another player may have used the last device
     for (const GameObject* pointer : {Finger.Get(), Jump.Get(), teachAttack.Get()})
         areNeeded |= pointer && pointer->IsActive();
     for (const GameObject* control : {Joystick.Get(), Dash.Get(), Attack.Get(), Throw.Get()})

@@ -30,5 +30,6 @@ public:
                  teachAttack, emoji, voice)
 
 private:
+    bool hasPointed = true;                      // the first player may be using these controls
     static inline Ref<InputCancasRoot> instance; // the one created last
 };
