@@ -1,5 +1,4 @@
 // A player's death: credit and statistics, the player's discs and powerups, and the respawn.
-#include "arena/AudioManager.h"
 #include "arena/Camera3D.h"
 #include "arena/Level.h"
 #include "arena/LevelManager.h"
@@ -97,8 +96,6 @@ void Player::Die(DeathType deathType)
         time.SlowMoEffect(0.5f, 0.5f, 0.2f, false);
 
     StopTemporaryPowerups();
-    if (_isShielded)
-        AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
     StopShield();
     ShowBody(deathType);
 

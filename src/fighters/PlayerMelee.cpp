@@ -328,7 +328,6 @@ void Player::ShieldTakesDamage(bool isRelayed)
     Start(TemporaryInvulnerability(0.85f));
     if (--shieldHitsLeft <= 0) {
         hasLostShield = true;
-        AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
         StopShield();
     }
 }

@@ -178,6 +178,8 @@ void Player::StartShield(bool)
 
 void Player::StopShield()
 {
+    if (_isShielded)
+        AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
     LosePowerup(PowerupType::Shield);
     shieldHitsLeft = 0;
     SetIsShielded(false);
@@ -230,10 +232,8 @@ void Player::Freeze()
     if (wasOnFire)
         ++metadata.FiresExtinguished;
     hasLostShield = true;
-    if (_isShielded) {
-        AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
+    if (_isShielded)
         StopShield();
-    }
     character->SetFacialExpression(FacialExpression::retrieving, 0.7f);
 }
 

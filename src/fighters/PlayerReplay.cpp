@@ -235,8 +235,6 @@ struct Player::Replay {
         if (ice.isFrozen && player.IsDead())
             return; // sent before the owner knew of the death; there may be a new shield since
         player.ice = {};
-        if (ice.isFrozen && player.IsShielded() && GameManager::IsInPlay())
-            AudioManager::PlayOneShotAttached("event:/powerups/shield_off", player.gameObject());
         if (ice.isFrozen)
             player.StopShield();
         if (!GameManager::IsInPlay())
