@@ -58,7 +58,9 @@ float Disc::ShownRecall() const
     const Player* player = DiscOwner();
     if (!isRemote || !player)
         return Recall();
-    return player->IsDead() || player->isFocus ? 0.0f : report.recall;
+    // No message ends a recall after a death or the round, or while the owner's client is absent.
+    const bool isUpToDate = GameManager::IsPlaying() && !player->IsDead() && !player->isFocus;
+    return isUpToDate ? report.recall : 0.0f;
 }
 
 bool Disc::IsOwnerDead() const

@@ -2,6 +2,7 @@
 #include "arena/MovingObstacle.h"
 #include "arena/ParticleManager.h"
 #include "bots/PlayerAI.h"
+#include "engine/audio/Mixer.h"
 #include "engine/audio/Sound.h"
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
@@ -684,6 +685,24 @@ TEST_F(OwnerAndCopy, ShowWhenTheyCallADiscBack)
             EXPECT_EQ(std::ranges::count(effects, "Recall", &Particles::recipe), calls ? 1 : 0);
         }
     }
+}
+
+TEST_F(OwnerAndCopy, AreSilentAboutARecallAfterTheRound)
+{
+    copy.isFocus = false; // the owner's client is present
+    own.SetHasDiscs(own.attacksLeft = 1);
+    own.ThrowDisc();
+    for (int frame = 0; frame < 6; ++frame, Step())
+        own.Aim();
+    DeliverMessages();
+    const auto countLoops = [] {
+        return std::ranges::count(Mixer::Here().ListPlaying(), std::string("event:/combat/retrieve"));
+    };
+    Step();
+    EXPECT_EQ(countLoops(), 2);
+    round->game->gameState = GameState::TransitionOut;
+    Run(1.0f);
+    EXPECT_EQ(countLoops(), 0);
 }
 
 TEST_F(OwnerAndCopy, RespawnADiscThatWasDueWhileADeathWasReported)
