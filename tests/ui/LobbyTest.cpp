@@ -1057,6 +1057,20 @@ TEST_F(Lobby, BotsAreFiveAtMostAndAllDifferent)
     EXPECT_EQ(ObjectPool::CountAllSpawned(), figures); // the bots' figures went back to the pool
 }
 
+TEST_F(Lobby, SixPlayersGoOnWithoutAddingBots)
+{
+    lobby->OnClickToOpenSingleMode();
+    for (int i = 1; i < 6; ++i) {
+        UILobbyPlayer& guest = *lobby->uiPlayers[size_t(i)];
+        guest.SetReadyState(ReadyState::Selecting);
+        guest.setSelect(i, false);
+        guest.setPlayerReady(true);
+    }
+    lobby->onClickNextStep();
+    EXPECT_FALSE(lobby->addBtn->IsActive()) << "no slot is free for a bot";
+    EXPECT_TRUE(lobby->readyBtn->IsActive());
+}
+
 // Bots may use locked characters, so the padlocks are hidden once the players have chosen and add bots.
 TEST_F(Lobby, PadlocksShowWhileSomebodyChooses)
 {

@@ -174,9 +174,10 @@ UIMenuLobby::Shown UIMenuLobby::WhatIsShown() const
             return slot->readyState == UILobbyPlayer::ReadyState::Selecting;
         });
     shown.next = view == View::Characters && !isSuspended && IsConfirmed() && !isLocked && !doOthersPick;
-    shown.botPanel = view == View::Bots && !isSuspended;
+    const bool isAtBots = view == View::Bots && !isSuspended;
+    shown.botPanel = isAtBots && GetNumHumanUIPlayers() < int(uiPlayers.size()); // else there is no free slot
     shown.difficulty = shown.botPanel && GetNumBotUIPlayers() > 0;
-    shown.ready = shown.botPanel && !AreMoreBotsRequired();
+    shown.ready = isAtBots && !AreMoreBotsRequired();
     shown.together = shown.main && ConfigDyncmicClient::ins.isOpenTimeLimtGame;
     const bool leads = PlayerManager::Instance().IsTeamMaster();
     const bool isInRoom = view == View::Room && !isSuspended;
