@@ -1,8 +1,9 @@
-// Three players at one screen, with pads and the halves of a keyboard, and sometimes touches. After a minute
-// of random input, they press what the screen asks for. They must get into a match in which each of them
-// controls one fighter. Then they take turns: each must be able to press the buttons that lead to the match's
-// end and into the next match without the others. Pads are disconnected and connected meanwhile. When a menu
-// opens during a fight, the players' fight input goes on for a moment. It must not close the menu.
+// Two to six players at one screen, with pads and the halves of a keyboard, and sometimes touches. Half of
+// the tries begin with the first start of a new installation. After a minute of random input, the players
+// press what the screen asks for. They must get into a match in which each of them controls one fighter. Then
+// they take turns: each must be able to press the buttons that lead to the match's end and into the next
+// match without the others. Pads are disconnected and connected meanwhile. When a menu opens during a fight,
+// the players' fight input goes on for a moment. It must not close the menu.
 #include "app/MatchRunner.h"
 #include "core/EnumExt.h"
 #include "core/GameManager.h"
@@ -23,6 +24,7 @@
 #include "settings/GameOptions.h"
 #include "settings/SettingsManager.h"
 #include "tests/Content.h"
+#include "tests/play/FirstStart.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/RandomFightInput.h"
 #include "tests/play/Tries.h"
@@ -53,26 +55,33 @@ public:
     explicit Company(int withSeed) : random(withSeed), seed(withSeed)
     {
         GameOptions& options = SettingsManager::Instance().GameOptions;
-        options.teachMode = options.showButtonHints = false;
-        StoredSettings::SetInt("freeGetCharacter", seed % 2);
-        for (int i = 0; i < 20; ++i) // either all fighters are free, or only three
-            ConfigDyncmicClient::ins.AdConfig.emplace_back().num = i < 3 || seed % 4 == 0 ? 0 : 2;
+        const bool isNew = random.Range(0, 2) == 0;
+        if (!isNew) {
+            options.teachMode = options.showButtonHints = false;
+            StoredSettings::SetInt("freeGetCharacter", seed % 2);
+            for (int i = 0; i < 20; ++i) // either all fighters are free, or only six
+                ConfigDyncmicClient::ins.AdConfig.emplace_back().num = i < 6 || seed % 4 == 0 ? 0 : 2;
+        }
         world.Get<FingerEmulator>();
         monkey.avoided = {"Keys", "Restore", "Shared"}; // with changed keys the players couldn't join
-        const int pads = 1 + seed % 3;
-        options.secondKeyboardAllowed = pads < 3;
+        const int pads = random.Range(1, 7), halves = pads > 3 ? 0 : random.Range(pads == 1, 3);
+        options.secondKeyboardAllowed = halves > 0;
         if (seed % 5 == 0) // the lobby is already open when the pads are connected
             OpenLobby();
         for (int pad = 1; pad <= pads; ++pad) {
             PlugIn(pad);
             friends.push_back({Person(world, Person::By::Pad, pad), pad, 0});
         }
-        for (int half = 0; half < 3 - pads; ++half)
+        for (int half = 0; half < halves; ++half)
             friends.push_back({Person(world, half == 0 ? LeftHalf : RightHalf), 0,
                                half == 0 ? SettingsManager::Input_MapID_Keyboard_One
                                          : SettingsManager::Input_MapID_Keyboard_Two});
         if (seed % 5 != 0)
             OpenLobby();
+        if (isNew) {
+            BeginFirstStart(random.Range(0, 4) > 0);
+            world.Run(1.0);
+        }
     }
 
     std::string Play()
@@ -126,13 +135,15 @@ private:
         world.Run(0.5);
     }
 
+    Friend& AnyFriend() { return friends[size_t(random.Range(0, int(friends.size())))]; }
+
     void PlugIn(int pad) { input.PadConnected(pad, "pad", "A pad", false, std::to_string(pad)); }
 
     bool IsPlaying() const { return game.gameState == GameState::Playing && ui.IsCurrent(MenuType::Game); }
 
     void PressAnything()
     {
-        const Friend& one = friends[size_t(random.Range(0, int(friends.size())))];
+        const Friend& one = AnyFriend();
         const int choice = random.Range(0, 100);
         if (choice < 2 && one.pad != 0) {
             input.PadDisconnected(one.pad);
@@ -201,7 +212,7 @@ private:
         if (menu->MenuID == MenuType::MatchSettings)
             return ChooseRules();
         if (menu->MenuID != MenuType::Lobby) {
-            Friend& one = friends[size_t(random.Range(0, 3))];
+            Friend& one = AnyFriend();
             if (menu->MenuID == MenuType::Main && one.person.Press("Play"))
                 return;
             if (menu->MenuID == MenuType::Options) // a press there could change the keys
@@ -210,7 +221,7 @@ private:
             return;
         }
         if (lobby->view == UIMenuLobby::View::Main) {
-            Person& one = friends[size_t(seed / 3 % 3)].person;
+            Person& one = friends[size_t(seed / 3) % friends.size()].person;
             if (world.Get<TextInput>().IsOn())
                 one.GoBack("BTN_BACK"); // somebody has begun to write a name
             else
@@ -243,7 +254,7 @@ private:
             trouble = "no player has the first slot, which controls the lobby:\n" + Situation();
         else if (lobby->view == UIMenuLobby::View::Characters)
             leader->person.Press("BTN_NEXT");
-        else if (lobby->GetNumBotUIPlayers() < seed % 3)
+        else if (lobby->GetNumBotUIPlayers() < std::min(seed % 3, 6 - int(friends.size())))
             leader->person.Press("BTN_ADD");
         else
             leader->person.Press("BTN_READY");
@@ -256,10 +267,10 @@ private:
     {
         if (std::exchange(hasDisconnectedSomebody, true))
             return false;
-        const int pad = friends[size_t(seed % 3)].pad;
+        const int pad = int(input.Pads().size()); // the last one
         input.PadDisconnected(pad);
         world.Run(0.5);
-        if (lobby->GetNumHumanUIPlayers() != 2)
+        if (lobby->GetNumHumanUIPlayers() != int(friends.size()) - 1)
             trouble = "a player whose pad is disconnected keeps their slot:\n" + Situation();
         PlugIn(pad);
         world.Run(2.5);
@@ -469,7 +480,8 @@ private:
     void FinishMatch()
     {
         ConfigDyncmicClient::ins.ShowPowerUpCardTime = 1;
-        ServerConfig::ins.mTeachLevel = true; // only then the scores offer powerup cards
+        ServerConfig::ins.mTeachLevel = true;                      // only then the scores offer powerup cards
+        SettingsManager::Instance().GameOptions.teachMode = false; // or the lesson would begin again
         game.EndRound(true);
         PressInTurn(MenuType::RoundEnd, "Continue");
         ChoosePowerupCard();
@@ -627,7 +639,7 @@ TEST(Company, ReachesAMatchInWhichEachPlayerControlsAFighter)
 {
     UseGameContent();
     Log::SetMinimumLevel(Log::Level::Error);
-    PlayTries(12, [](int seed) {
+    PlayTries(9, [](int seed) {
         if (seed % 7 == 0)
             Template::Remove("DonutChar"); // as if the archive was damaged
         return Company(seed).Play();

@@ -1,7 +1,9 @@
 // Friends join and leave parties, searches and matches at random. Soon afterwards, their phones and the
-// server must agree on where each player is and with whom. Otherwise a player could wait for ever.
+// server must agree on where each player is and with whom. Otherwise a player could wait for ever. Half of
+// the tries begin with the first start of new installations, and with the real server's settings.
 #include "online/ChatData.h"
 #include "online/LoginHelper.h"
+#include "tests/play/FirstStart.h"
 #include "tests/play/Monkey.h"
 #include "tests/play/QuickMatch.h"
 #include "tests/play/Tries.h"
@@ -41,8 +43,12 @@ void DoSomething(PersonsPhone& phone, Random& random)
         phone.LoseConnection(random.Range(0.0f, 5.0f));
 }
 
-void PlayRandomly(PersonsPhone& phone, int seed)
+void PlayRandomly(PersonsPhone& phone, int seed, bool isNew)
 {
+    if (isNew) {
+        BeginFirstStart();
+        phone.Wait(1.0);
+    }
     Monkey monkey(phone.world, seed, [&](double seconds) { phone.Wait(0.4 * seconds); });
     monkey.preferred = {"Ok",       "BTN_START", "BTN_CANCEL_MATCH", "Together",
                         "Continue", "Rematch",   "BTN_Continue",     "BTN_BACK"};
@@ -70,10 +76,13 @@ TEST(Fickle, PhonesAndServerAgreeAfterRandomJoinsAndLeaves)
 {
     PlayTries(2, [](int seed) {
         Random random(seed);
+        const bool isNew = random.Range(0, 2) == 0;
         std::vector<std::function<void(PersonsPhone&)>> owners;
         for (int i = random.Range(2, 5); i > 0; --i)
-            owners.emplace_back([=](PersonsPhone& phone) { PlayRandomly(phone, seed * 7 + i); });
+            owners.emplace_back([=](PersonsPhone& phone) { PlayRandomly(phone, seed * 7 + i, isNew); });
         Phones phones([&](Settings& settings) {
+            if (isNew)
+                return UseRealWaitingTimes(settings);
             QuickMatches(settings);
             settings.matchWait = random.Range(0.2f, 2.0f);
         });
