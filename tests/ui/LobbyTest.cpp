@@ -1297,6 +1297,29 @@ TEST_F(Lobby, TheSecondKeyboardPlayerKeepsTheirKeysWhenAPadConnects)
     EXPECT_EQ(lobby->uiPlayers[1]->readyState, ReadyState::Ready);
 }
 
+// The option may still be on from when two players had only one gamepad.
+TEST_F(Lobby, SixPlayersWithPadsCanJoinEvenIfTheKeyboardIsShared)
+{
+    bool& isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
+    const Finally restore([&isShared, before = isShared] { isShared = before; });
+    isShared = true;
+    lobby->ResetAllPlayers();
+    for (int pad = 1; pad <= 6; ++pad)
+        input.PadConnected(pad, "pad", "Pad", false);
+    Run(4.0); // until the banner about the pads is gone
+    lobby->OnClickToOpenSingleMode();
+    Run(0.3);
+    for (int pad = 1; pad <= 6; ++pad) {
+        input.PadButtonChanged(pad, PadButton::South, true);
+        Run(0.05);
+        input.PadButtonChanged(pad, PadButton::South, false);
+        Run(0.3);
+    }
+    for (const UILobbyPlayer* slot : lobby->uiPlayers)
+        EXPECT_TRUE(slot->IsJoined()) << slot->playerID;
+    EXPECT_TRUE(Own().inputPlayer->hasKeyboard) << "the keyboard must still work in menus";
+}
+
 TEST_F(Lobby, AFreePlaceSaysHowToJoin)
 {
     auto& options = settings.GameOptions;

@@ -252,8 +252,12 @@ void UILobbyPlayer::AssignInputDevice()
         SetReadyState(ReadyState::Disabled, true);
         return;
     }
-    const bool isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed;
+    InputMapping& input = World::Current().Get<InputMapping>();
     const bool hasPad = !inputPlayer->pads.empty();
+    const bool isCrowded = !hasPad && !IsJoined() && input.Pads().size() >= 4;
+    // If all players have pads, nobody is left to share the keyboard with.
+    const bool isShared = SettingsManager::Instance().GameOptions.secondKeyboardAllowed &&
+                          std::ranges::any_of(input.Players(), [](auto& each) { return each.pads.empty(); });
     const bool hadSecondHalf = inputPlayer->hasKeyboard && before == InputDevice::KeyboardTwo;
     inputPlayer->hasKeyboard = inputPlayer->sharesKeyboard = false;
     inputPlayer->EnableKeyboardMaps(SettingsManager::Input_MapID_Keyboard_UI);
@@ -270,14 +274,13 @@ void UILobbyPlayer::AssignInputDevice()
             inputDevice = InputDevice::Keyboard;
         else if (AssignKeyboardMapIfAvailable(Two))
             inputDevice = InputDevice::KeyboardTwo;
-        inputPlayer->hasKeyboard = inputPlayer->sharesKeyboard = inputDevice != InputDevice::None;
+        inputPlayer->hasKeyboard = inputDevice != InputDevice::None;
+        inputPlayer->sharesKeyboard = inputPlayer->hasKeyboard && !isCrowded; // else the next pad comes here
     }
     if (hasPad)
         inputDevice = InputDevice::Joystick;
     if (playerType != PlayerType::Human)
         return;
-    const bool isCrowded = inputDevice != InputDevice::Joystick && !IsJoined() &&
-                           World::Current().Get<InputMapping>().Pads().size() >= 4;
     if (playerID > 0 && (inputDevice == InputDevice::None || isCrowded)) { // the first player can use touch
         SetReadyState(ReadyState::Disabled, true);
     } else if (readyState == ReadyState::Disabled) {
