@@ -24,7 +24,9 @@
 #include "ui/framework/UIMenuToast.h"
 
 #include <csignal>
+#include <linux/sockios.h>
 #include <semaphore.h>
+#include <sys/ioctl.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -91,6 +93,18 @@ bool HasPlayed(SharedState& shared, pid_t process)
     }
     kill(process, SIGABRT);
     return false;
+}
+
+// Waits until the system has delivered everything that this process has sent. TCP sends only a few packets
+// before the first one is acknowledged, and for a phone that doesn't read that takes 40 ms or more of real
+// time. Without this, a phone that wakes up would at first receive a random part of what it has missed.
+void AwaitDelivery()
+{
+    int unacknowledged = 0;
+    for (int socket = 3; socket < 256; ++socket)
+        for (int wait = 0; wait < 1000 && ioctl(socket, SIOCOUTQ, &unacknowledged) == 0 && unacknowledged > 0;
+             ++wait)
+            usleep(1000);
 }
 
 std::string Describe(bool isSearching, bool isFighting, const std::vector<int64_t>& party)
@@ -403,8 +417,11 @@ void Phones::Play(const std::vector<std::function<void(PersonsPhone&)>>& owners,
             }
             std::vector<SharedState*> awake;
             for (size_t i = 0; i < owners.size(); ++i)
-                if (!states[i].isDead && now >= states[i].frozenUntil)
+                if (!states[i].isDead && now >= states[i].frozenUntil) {
+                    if (std::exchange(states[i].frozenUntil, 0.0) > 0.0)
+                        AwaitDelivery();
                     awake.push_back(&states[i]);
+                }
             const auto wait = [&](SharedState& shared) {
                 if (HasPlayed(shared, processes[size_t(&shared - states)]))
                     return;
