@@ -101,6 +101,7 @@ struct Player::Replay {
 
     void operator()(const Action::Dash& dash) const
     {
+        player.SetIsStunned(false); // the owner can dash again
         if (auto* remote = player.Get<RemoteController>())
             remote->Enqueue(dash);
     }

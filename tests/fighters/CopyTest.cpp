@@ -668,6 +668,14 @@ TEST_F(OwnerAndCopy, AreStunnedTogether)
     EXPECT_FALSE(copy.IsStunned());
     copy.StartPushback({30, 0}, 0.2f, 0.5f); // by something that missed the owner
     EXPECT_FALSE(copy.IsStunned());
+
+    own.StartPushback({30, 0}, 0.2f, 0.5f);
+    Run(0.6f);
+    ASSERT_TRUE(own.Dash());
+    DeliverMessages(); // a slow connection has held up both messages
+    Step();
+    EXPECT_TRUE(copy.IsDashing());
+    EXPECT_FALSE(copy.IsStunned());
 }
 
 TEST_F(OwnerAndCopy, ShowWhenTheyCallADiscBack)
