@@ -168,6 +168,8 @@ TEST_F(Chat, OpensByTouchAndKeysInTheLobbyAndTheRankLobby)
         ASSERT_TRUE(person.GoBack("BTN_CLOSE"));
         world.Run(0.5);
         EXPECT_TRUE(ui.IsCurrent(below));
+        const GameObject* focus = world.Get<Selection>().Selected();
+        EXPECT_TRUE(by == Person::By::Finger || (focus && focus->Name() == "Chat"));
     };
     for (Person::By by : {Person::By::Finger, Person::By::Keys, Person::By::Pad})
         openAndClose(by, MenuType::Lobby);

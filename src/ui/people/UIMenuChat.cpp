@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/data/Localization.h"
 #include "engine/ui/RowList.h"
+#include "engine/ui/Selection.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "online/ChatData.h"
@@ -179,6 +180,8 @@ Sequence UIMenuChat::Fold()
     Tween::Scale(*chatAll, {0.0f, 1.0f, 1.0f}, FoldSeconds).With(Ease::InBack).InRealTime();
     co_await WaitReal(FoldSeconds);
     ShowFolded();
+    if (Selection& focus = World::Current().Get<Selection>(); focus.ShowsFocus())
+        focus.Select(chatMsg->gameObject().Parent()); // the button that has opened the chat
 }
 
 void UIMenuChat::setSelect(int index, bool force)
