@@ -1,5 +1,5 @@
-// Checks the guides in docs/: their content examples can be built together with the game's content, their
-// code examples are in the sources, and the folders include each other only as described.
+// Checks the README and the guides in docs/: their content examples can be built together with the game's
+// content, their code examples are in the sources, and the folders include each other only as described.
 #include "engine/data/ContentSources.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +63,21 @@ TEST(Guides, ShowCodeThatMatchesTheSources)
         EXPECT_NE(std::search(source.begin(), source.end(), at + 2, end), source.end()) << at[2];
     }
     EXPECT_GT(pieces, 0);
+}
+
+// The README quotes only what the game shows, such as the names of buttons.
+TEST(Guides, QuoteTheGamesTexts)
+{
+    std::string texts, readme;
+    for (const std::string& line : LinesOf("content/texts/english.txt"))
+        texts += line + "\n";
+    for (const std::string& line : LinesOf("README.md"))
+        readme += line + " ";
+    const std::regex quoted("\"[^\"]+\"");
+    int quotes = 0;
+    for (std::sregex_iterator at(readme.begin(), readme.end(), quoted), end; at != end; ++at, ++quotes)
+        EXPECT_NE(texts.find("=" + at->str()), texts.npos) << at->str();
+    EXPECT_GT(quotes, 0);
 }
 
 std::vector<std::string> NamesIn(const std::string& cell)
