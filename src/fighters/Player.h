@@ -385,7 +385,7 @@ private:
     void ShowBody(DeathType deathType);
 
     void PushBackNearbyPlayers();
-    void ShowOff(std::string_view clip, float duration);
+    void ShowOff(GestureType gesture, Vec2 facing);
     double timeSinceLastSkullPFX = 0.0; // time stamp of the last one, despite its name
 
     Ref<Particles> illuminatePFX, skullPFX, moveFasterPFX;

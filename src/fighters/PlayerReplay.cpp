@@ -287,6 +287,13 @@ struct Player::Replay {
             }
     }
     void operator()(const Action::Emoji& emoji) const { player.ShowEmoji(emoji.index); }
+    void operator()(const Action::Gesture& gesture) const
+    {
+        if (gesture.type == GestureType::AskForRevival)
+            player.EmitSkullParticle();
+        else if (player.IsAlive())
+            player.ShowOff(gesture.type, gesture.facing);
+    }
     void operator()(const Action::Metadata& metadata) const
     {
         player.sentMetadata = metadata.all;

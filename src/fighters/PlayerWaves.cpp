@@ -7,6 +7,7 @@
 #include "engine/render/Particles.h"
 #include "fighters/characters/Character.h"
 #include "fighters/Player.h"
+#include "protocol/Actions.h"
 #include "settings/QualityManager.h"
 #include "throwables/Disc.h"
 
@@ -58,11 +59,9 @@ void Player::Wave()
     if (!IsAlive() || _isStunned || _isFrozen || isShowingOff || _isDashing || isLunging || !canWalk ||
         isSpawningIn)
         return;
-    showOff.direction = -lastInputMove.y < 0.2f ? Vec2(0.0f, -1.0f) : lastInputMove;
     if (GameManager::Instance().OpponentsLeftStandingNow() <= 1 && AttemptHeroPose())
         return;
-    ShowOff("Wave", 0.5f);
-    character->SetFacialExpression(FacialExpression::happy, 1.3f);
+    ShowOff(GestureType::Wave, -lastInputMove.y < 0.2f ? Vec2(0.0f, -1.0f) : lastInputMove);
 }
 
 bool Player::AttemptHeroPose()
@@ -74,21 +73,26 @@ bool Player::AttemptHeroPose()
         (levels.level && levels.level->isFallingApart))
         return false;
     SetIsAiming(false);
-    showOff.direction = {0.0f, -1.0f};
-    ShowOff("Hero", 2.0f);
+    ShowOff(GestureType::HeroPose, {0.0f, -1.0f});
     return true;
 }
 
-void Player::ShowOff(std::string_view clip, float duration)
+// Also called for copies, when the owner's message arrives.
+void Player::ShowOff(GestureType gesture, Vec2 facing)
 {
+    const bool isWave = gesture == GestureType::Wave;
+    const std::string_view clip = isWave ? "Wave" : "Hero";
     if (Animator* anim = Anim()) {
         anim->SetFloat("MoveSpeed", 0.0f);
         anim->ResetTrigger(clip);
         anim->SetTrigger(clip);
     }
     isShowingOff = true;
-    showOff.duration = duration;
-    showOff.timer = 0.0f;
+    showOff = {0.0f, isWave ? 0.5f : 2.0f, facing};
+    if (isWave)
+        character->SetFacialExpression(FacialExpression::happy, 1.3f);
+    if (IsControlledHere())
+        SendBrocastMsg(Action::Gesture{gesture, facing});
 }
 
 void Player::EmitSkullParticle()
@@ -103,4 +107,6 @@ void Player::EmitSkullParticle()
     if (QualityLevelSettings::IsNotLowLevel())
         skullPFX->Emit(1);
     timeSinceLastSkullPFX = time.timeCounter;
+    if (IsControlledHere())
+        SendBrocastMsg(Action::Gesture{GestureType::AskForRevival});
 }

@@ -139,6 +139,11 @@ struct Stun { // begins now
     Vec2 facing{0.0f};
     ACTION(Stun, duration, facing)
 };
+struct Gesture {
+    GestureType type = GestureType::Wave;
+    Vec2 facing{0.0f}; // only for waves and poses
+    ACTION(Gesture, type, facing)
+};
 
 // Actions of discs, sent in the name of their owner.
 struct ThrowState {
@@ -241,8 +246,8 @@ struct Shield {
 #undef ACTION
 
 using Any = std::variant<Dash, Attack, Throw, ThrowHeldStart, ThrowHeldEnd, Fall, FallEnd, Teleportal, Switch,
-                         DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, Strike, Stun, ThrowState,
-                         ThrowPickedUp, ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc,
+                         DestructableObstacle, IsFrozen, IsFire, Rivive, Emoji, Strike, Stun, Gesture,
+                         ThrowState, ThrowPickedUp, ThrowTeleportal, ThrowStateChange, MiniThrow, DropDisc,
                          GoldsThrowState, SpawnGoldenDisc, SelectPower, PowerupDisguise, PowerupTeleport,
                          ShrinkingBounds, Shield, Metadata>;
 

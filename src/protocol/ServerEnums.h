@@ -68,5 +68,6 @@ enum class BrocastType : int {
     SyncEmoji,
     SyncMetadata,
     SyncStrike,
-    SyncStun
+    SyncStun,
+    SyncGesture
 };

@@ -713,6 +713,18 @@ TEST_F(OwnerAndCopy, AreSilentAboutARecallAfterTheRound)
     EXPECT_EQ(countLoops(), 0);
 }
 
+TEST_F(OwnerAndCopy, AskTeammatesToReviveThem)
+{
+    QualityLevelSettings::ApplyQualitySettings(QualityLevelSettings::Level::Normal);
+    ReceiveDeath();
+    Run(2.0f); // the death slows time down
+    own.EmitSkullParticle();
+    DeliverMessages();
+    Step();
+    for (const Player* player : {&own, &copy})
+        EXPECT_TRUE(player->gameObject().Find("Skull")->Get<Particles>()->IsPlaying());
+}
+
 TEST_F(OwnerAndCopy, RespawnADiscThatWasDueWhileADeathWasReported)
 {
     for (bool dies : {false, true}) {

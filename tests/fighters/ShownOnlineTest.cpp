@@ -121,8 +121,8 @@ std::map<std::string, int> Play(bool isOwn, std::vector<std::string>& messages)
 TEST(ShownOnline, OtherPlayersSeeAndHearWhatHappensToAPlayer)
 {
     const std::string withoutMessage[] = {
-        "event:/combat/hop", "happy", // a player waves
-        "worried",                    // a disarmed player stops calling a disc back
+        "event:/combat/hop", // a frozen player breaks the ice
+        "worried",           // a disarmed player stops calling a disc back
     };
     UseGameContent();
     std::vector<std::string> messages;

@@ -80,6 +80,7 @@ TEST(Actions, AreEncodedInTheAgreedFields)
         {Action::Metadata{{.MoveDistance = 20000, .Dashes = 3, .ReviveTimes = 5}}, 28, counts, sums},
         {Action::Strike{4, 33}, 29, {4, 33}, {}},
         {Action::Stun{0.5f, {0, 1}}, 30, {}, {0.5f, 0, 1}},
+        {Action::Gesture{GestureType::HeroPose, {0, 1}}, 31, {1}, {0, 1}},
     };
     for (const auto& row : table) {
         SCOPED_TRACE(row.type);
@@ -133,7 +134,7 @@ TEST(Actions, WithImpossibleValuesAreRefused)
 {
     const C2C_Actor_Brocast table[] = {
         Message(0, {1, 1, 1}, {1, 1, 1}),                       // there is no type 0
-        Message(31, {1, 1, 1}, {1, 1, 1}),                      // not defined yet
+        Message(32, {1, 1, 1}, {1, 1, 1}),                      // not defined yet
         Message(-1, {1, 1, 1}, {1, 1, 1}),                      //
         Message(16, {2}, {}),                                   // frozen can only be 0 or 1
         Message(7, {9, 6, 0}, {1, 2, 3}),                       // an unknown movement
