@@ -102,6 +102,8 @@ void Actor::ChipOutOfFrozen()
         frozenBlockAnimator->SetTrigger("Jiggle");
     ice.chipTimer = 0.2f;
     ice.timer += freezeDuration / 12.0f;
+    if (IsControlledHere())
+        SendBrocastMsg(Action::Attack{OperationTo(gameObject().Up2D())}); // frozen copies chip their ice, too
 }
 
 void Actor::Unfreeze()

@@ -120,16 +120,13 @@ std::map<std::string, int> Play(bool isOwn, std::vector<std::string>& messages)
 // recall can fall between two messages. --gtest_random_seed=1, 2 and so on play differently.
 TEST(ShownOnline, OtherPlayersSeeAndHearWhatHappensToAPlayer)
 {
-    const std::string withoutMessage[] = {
-        "event:/combat/hop", // a frozen player breaks the ice
-        "worried",           // a disarmed player stops calling a disc back
-    };
+    const std::string withoutMessage = "worried"; // a disarmed player stops calling a disc back
     UseGameContent();
     std::vector<std::string> messages;
     const auto own = Play(true, messages);
     auto others = Play(false, messages);
     for (const auto& [name, count] : own) {
-        if (others[name] + 5 <= count / 2 && !std::ranges::count(withoutMessage, name))
+        if (others[name] + 5 <= count / 2 && name != withoutMessage)
             ADD_FAILURE() << name << " appeared " << count << " times, but for other players only "
                           << others[name] << " times";
     }
