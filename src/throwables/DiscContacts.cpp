@@ -70,8 +70,6 @@ void Disc::GetSquished()
     if (isGoldenDisc && isRemote)
         return; // the client that simulates it decides this
     if (isGoldenDisc) {
-        ParticleManager::PlayPFX(PFXType::Debris, Position(), GameManager::Instance().goldenDiscColor,
-                                 nullptr, gameObject().Rotation());
         ReplaceGoldenDisc();
         return;
     }
@@ -84,6 +82,7 @@ void Disc::GetSquished()
 
 void Disc::ReplaceGoldenDisc()
 {
+    ShowGoldenLoss();
     SendBrocastThrowGetPickedUpMsg(PickType::GoldenReset, DiscOwner());
     GetPickedUp(false, false);
     GameManager::Instance().SpawnGoldenDisc(0.4f);
@@ -127,7 +126,6 @@ void Disc::WatchGoldenDisc()
     if (isRemote || outOfBoundsTimer < outOfBoundsDuration) // the client that simulates it decides this
         return;
     outOfBoundsTimer = 0.0f;
-    ShowGoldenLoss();
     ReplaceGoldenDisc();
 }
 
