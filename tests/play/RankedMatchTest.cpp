@@ -22,27 +22,43 @@ void SearchRanked(PersonsPhone& phone)
     ASSERT_TRUE(phone.Press("BTN_START"));
 }
 
-// Waits for the results of the match, and closes what comes before them: an unlocked hat and fighter, and the
-// change of rank, which it checks.
+// If the menu for something unlocked is open, closes it as soon as possible, and adds a fighter that it shows
+// to `won`.
+void CloseGift(PersonsPhone& phone, std::vector<CharacterType>& won)
+{
+    if (!phone.Shows(MenuType::Unlocked))
+        return;
+    const auto& gift = *phone.ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+    const CharacterType fighter = gift.hatType == HatType::None ? gift.characterType : CharacterType::None;
+    if (phone.person.Press("BTN_Continue") && fighter != CharacterType::None)
+        won.push_back(fighter);
+}
+
+const std::vector<CharacterType> FightersOfFirstMatch{CharacterType::Drinks, CharacterType::Donut};
+
+void UnlockFightersByFirstMatch()
+{
+    ConfigDyncmicClient::ins.AdConfig[11].num = 1; // one more than with the usual configuration
+}
+
+// Waits for the results of the match, and closes what comes before them: an unlocked hat and fighters, and
+// the change of rank, which it checks.
 void CheckRankChange(PersonsPhone& phone)
 {
     auto& end = *phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd);
     const UIMenuMatchEndRankTips& panel = *end.uiMenuMatchEndRankTips;
     bool wasPromoted = false;
-    CharacterType won = CharacterType::None;
+    std::vector<CharacterType> won;
     ASSERT_TRUE(phone.Until([&] {
         if (phone.Shows(MenuType::Unlocked)) {
-            const auto& gift = *phone.ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
-            if (gift.hatType == HatType::None)
-                won = gift.characterType;
-            phone.person.Press("BTN_Continue");
+            CloseGift(phone, won);
         } else if (panel.gameObject().IsActive()) {
             wasPromoted |= panel.contexts[1]->IsActive();
             phone.person.Press("Continue");
         }
         return end.settleBackGround->IsActive();
     }));
-    EXPECT_EQ(won, CharacterType::Donut) << "one ranked match must unlock this fighter";
+    EXPECT_EQ(won, FightersOfFirstMatch);
     const D2C_SettleRank& settled = *phone.store.settleRank;
     const bool hasWon = settled.AddRankScore > 0;
     EXPECT_EQ(wasPromoted, hasWon);
@@ -74,6 +90,7 @@ TEST(RankedMatch, UpdatesTheRankOnAllScreensAndLeadsToTheNextMatch)
 {
     const auto owner = [](PersonsPhone& phone) {
         ConfigDyncmicClient::ins.RankConfig = {{"", 0, 5, 0}, {"", 1, 100, 5}}; // one victory wins a tier
+        UnlockFightersByFirstMatch();
         SearchRanked(phone);
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
         CheckRankChange(phone);
@@ -106,4 +123,40 @@ TEST(RankedMatch, UpdatesTheRankOnAllScreensAndLeadsToTheNextMatch)
         EXPECT_EQ(phone.store.settleRank, nullptr);
     };
     Phones(QuickMatches).Play({owner, owner});
+}
+
+// A player may leave the last screen before it has shown the fighters, or lose the connection there.
+TEST(RankedMatch, ShowsEachFighterWonOnceHoweverThePlayerLeaves)
+{
+    for (std::string_view way : {"Rematch", "Quit", "the connection is lost"}) {
+        SCOPED_TRACE(way);
+        const auto owner = [=](PersonsPhone& phone) {
+            UnlockFightersByFirstMatch();
+            SearchRanked(phone);
+            ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            std::vector<CharacterType> won;
+            if (way == "Rematch" || way == "Quit")
+                ASSERT_TRUE(phone.Until([&] {
+                    CloseGift(phone, won);
+                    return phone.person.Press(way);
+                }));
+            else
+                phone.LoseConnection(4.0);
+            EXPECT_TRUE(won.empty()) << "the player must leave before";
+            ASSERT_TRUE(phone.Until([&] {
+                CloseGift(phone, won);
+                if (phone.Shows(MenuType::Tips)) // the lost connection is reported
+                    phone.ui.GetCurrentMenu()->UIResponse_Close();
+                return phone.Shows(MenuType::Lobby);
+            }));
+            EXPECT_EQ(won, FightersOfFirstMatch);
+            if (way == "Rematch")
+                EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }))
+                    << "the next match must be searched";
+            else
+                phone.Wait(5.0);
+            EXPECT_FALSE(phone.Shows(MenuType::Unlocked));
+        };
+        Phones(QuickMatches).Play({owner, owner});
+    }
 }

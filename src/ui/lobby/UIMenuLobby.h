@@ -166,7 +166,10 @@ public:
     void RefreshPlayAdvertisementCount(int index);
     void InitPlayAdvertisementCount();
     void checkLockRole();
-    int checkUnLockRoleMatchEnd(); // index of the last character that the match unlocked; -1: none
+    // Returns the index of a character that the player's rank or ranked matches have unlocked, but that
+    // wasn't shown yet. -1: none.
+    int checkUnLockRoleMatchEnd() const;
+    UIMenuBase& ShowUnlocked(int index); // the character can be played from now on
     void OnClickToPlayAdvertisement();
     void PlayAdvertisementSuccessOK(int index); // an advert for this character was watched
     void OnClickToFreeGetCharacter();
@@ -262,6 +265,7 @@ private:
     void ListenToRoom();
     void ListenForMatch(); // these listeners stay while the lobby is hidden
     void UpdateSearch();
+    Sequence SearchOnceShown();
     void BeginSearch();
     void EndSearch();
     void GamerEnterRoom(const Actor_GamerEnterRoom_Ntt& message);
@@ -305,7 +309,6 @@ private:
     int UnlockCounter(int index) const;
     bool IsCounterComplete(int index) const; // whether the character is earned, even if still locked
     int ProgressOf(const AdConfig& condition) const;
-    int UnlockByRank();
     Sequence PlayAdvertisementSuccess(int index);
 
     float _readyCharge = 0.0f;

@@ -121,6 +121,17 @@ void UIMenuLobby::BeginStartMatch(MatchmakingType matchType, bool)
 // normal matches are closed at this hour, only shows a notice.
 void UIMenuLobby::SearchAgain()
 {
+    Start(SearchOnceShown());
+}
+
+// Waits until the player has seen the characters that they have won.
+Sequence UIMenuLobby::SearchOnceShown()
+{
+    UIManager& ui = UIManager::Instance();
+    while (ui.IsOverlayMenu(ui.FindMenu(MenuType::Unlocked)))
+        co_await NextFrame();
+    if (view != View::Main) // the player has joined a party in the meantime
+        co_return;
     AutoSelectCharacterGrid1(GameManager::Instance().characterID);
     if (ServerConfig::ins.mMatchType == MatchmakingType::Normal)
         OpenNormalRoom();

@@ -125,30 +125,38 @@ int UIMenuLobby::ProgressOf(const AdConfig& condition) const
                                                : 0;
 }
 
-// Completes the counters of all characters that the player's rank or ranked matches unlock. Returns the index
-// of the last one, or -1. Adverts are counted when they are watched.
-int UIMenuLobby::UnlockByRank()
+// Also finds what the player has never seen because they left the last screen of a match early, or because
+// the connection or the game had ended.
+int UIMenuLobby::checkUnLockRoleMatchEnd() const
 {
-    int last = -1;
-    for (int i = 0; i < int(characterGridCells.size()); ++i) {
-        AdConfig condition = UnlockConditionOf(i);
-        if (IsGridCellUnlocked(*characterGridCells[size_t(i)]) || ProgressOf(condition) < condition.num)
-            continue;
-        StoredSettings::SetInt(CounterKey(i), condition.num);
-        last = i;
+    if (!ConfigDyncmicClient::ins.ADIsOn) // without adverts, ranks unlock nothing
+        return -1;
+    for (int i = int(characterGridCells.size()) - 1; i >= 0; --i) {
+        const AdConfig condition = UnlockConditionOf(i);
+        if (!IsGridCellUnlocked(*characterGridCells[size_t(i)]) && ProgressOf(condition) >= condition.num)
+            return i;
     }
-    return last;
+    return -1;
 }
 
+// Shows the characters that checkUnLockRoleMatchEnd finds, one after another: the lobby calls this again when
+// it resumes. Not during a search: the match would close the menu before the player has read it.
 void UIMenuLobby::checkLockRole()
 {
-    if (UnlockByRank() >= 0)
-        InitPlayAdvertisementCount();
+    if (isStartMatch || !CanShowUnlock())
+        return;
+    if (const int index = checkUnLockRoleMatchEnd(); index >= 0)
+        ShowUnlocked(index);
 }
 
-int UIMenuLobby::checkUnLockRoleMatchEnd()
+UIMenuBase& UIMenuLobby::ShowUnlocked(int index)
 {
-    return ConfigDyncmicClient::ins.ADIsOn ? UnlockByRank() : -1; // without adverts, ranks unlock nothing
+    StoredSettings::SetInt(CounterKey(index), std::max(UnlockCounter(index), UnlockConditionOf(index).num));
+    RefreshPlayAdvertisementCount(index);
+    auto& unlocked = *UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+    unlocked.UnlockCharacter(characterGridCells[size_t(index)]->character.type);
+    UIManager::Instance().AddOverlayMenu(&unlocked);
+    return unlocked;
 }
 
 // The advert counts for the character that is selected now, whatever the player selects before it ends.
@@ -184,9 +192,7 @@ Sequence UIMenuLobby::PlayAdvertisementSuccess(int index)
     while (!CanShowUnlock())
         co_await NextFrame();
     if (isWon) {
-        auto* unlocked = UIManager::Instance().GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
-        unlocked->UnlockCharacter(characterGridCells[size_t(index)]->character.type);
-        UIManager::Instance().AddOverlayMenu(unlocked);
+        ShowUnlocked(index);
         AutoSelectCharacterGrid2(index);
     }
     RefreshView();

@@ -84,7 +84,7 @@ Sequence UIMenuMatchEndRankTips::Init(bool isWin, const UIMatchEndPlayer& player
         co_await WaitReal(0.1f);
         co_await setUpdate(border, now, Progress(now));
     }
-    co_await ShowUnlockedCharacter();
+    co_await ShowUnlockedCharacters();
 }
 
 void UIMenuMatchEndRankTips::ShowStart(bool isWin)
@@ -218,19 +218,14 @@ void UIMenuMatchEndRankTips::OnClickContinue()
     contexts[1]->SetActive(false);
 }
 
-Sequence UIMenuMatchEndRankTips::ShowUnlockedCharacter()
+Sequence UIMenuMatchEndRankTips::ShowUnlockedCharacters()
 {
-    UIManager& ui = UIManager::Instance();
-    auto* lobby = ui.GetMenu<UIMenuLobby>(MenuType::Lobby);
-    const int index = lobby->checkUnLockRoleMatchEnd();
-    if (index < 0)
-        co_return;
-    co_await WaitReal(0.5f);
-    auto* unlocked = ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
-    unlocked->UnlockCharacter(lobby->characterGridCells[size_t(index)]->character.type);
-    StoredSettings::SetInt("LastChoisedCharacterIndex", index);
-    ui.AddOverlayMenu(unlocked);
-    co_await unlocked->Closed();
+    auto* lobby = UIManager::Instance().GetMenu<UIMenuLobby>(MenuType::Lobby);
+    for (int index; (index = lobby->checkUnLockRoleMatchEnd()) >= 0;) {
+        co_await WaitReal(0.5f);
+        StoredSettings::SetInt("LastChoisedCharacterIndex", index);
+        co_await lobby->ShowUnlocked(index).Closed();
+    }
 }
 
 void UIMenuMatchEndRankTips::setCountScore(int points)

@@ -1,5 +1,5 @@
 // Shows what a ranked match has changed, step by step: the result, the points and their reasons, the new
-// rank, a page of its own for a promotion to a new tier, and a character that was unlocked.
+// rank, a page of its own for a promotion to a new tier, and the characters that were unlocked.
 #pragma once
 
 #include "engine/object/Operations.h"
@@ -40,7 +40,7 @@ private:
     Sequence showRankLevelScore(bool isWin, bool isDemoted, const UIMatchEndPlayer& player);
     Sequence setUpdate(int from, int to, float progress);
     Sequence ShowPromotion(int level);
-    Sequence ShowUnlockedCharacter();
+    Sequence ShowUnlockedCharacters();
     void setCountScore(int points);
     void setResultText(Kind kind, size_t index, const std::string& label, const std::string& value);
 
