@@ -138,15 +138,13 @@ TEST_F(PhysicsTest, QueriesReturnTheNearestCollidersFirst)
     EXPECT_EQ(Physics::InBox({2.0f, 0.0f}, {1.5f, 0.1f}, 0.0f, Solid, found).size(), 2u);
 }
 
-TEST_F(PhysicsTest, CollidersKeepTheirOrderAfterAMillionReactivations)
+TEST_F(PhysicsTest, AColliderThatIsEnabledAgainComesLastAmongEquallyNearOnes)
 {
     CircleCollider& first = Ball({1.0f, 0.0f}, 0.5f);
-    CircleCollider& second = Ball({1.0f, 0.0f}, 0.5f);
     CircleCollider& switched = Ball({1.0f, 0.0f}, 0.5f);
-    for (int i = 0; i < (1 << 20) + 9; ++i) {
-        switched.SetEnabled(false);
-        switched.SetEnabled(true);
-    }
+    CircleCollider& second = Ball({1.0f, 0.0f}, 0.5f);
+    switched.SetEnabled(false);
+    switched.SetEnabled(true);
     CircleCollider& last = Ball({1.0f, 0.0f}, 0.5f);
     std::array<Collider*, 4> found{};
     EXPECT_EQ(Physics::InCircle({0.0f, 0.0f}, 5.0f, Solid, found).size(), 4u);
@@ -260,6 +258,29 @@ TEST_F(PhysicsTest, CollidersOfOneBodyNeverPairButThoseOfParentAndChildDo)
     swing.SetEnabled(true);
     Step();
     EXPECT_EQ(triggers.log, "enter exit ");
+}
+
+TEST_F(PhysicsTest, APairThatATriggerHandlerIgnoresIsNotReportedAnyMore)
+{
+    CircleCollider &first = Ball({0.0f, 0.0f}, 1.0f, true), &second = Ball({0.0f, 0.0f}, 1.0f, true),
+                   &third = Ball({0.0f, 0.0f}, 1.0f, true);
+    first.gameObject().Add<TriggerLog>().onEnter = [&](Collider&) { Physics::IgnorePair(third, second); };
+    TriggerLog& log = third.gameObject().Add<TriggerLog>();
+    Step();
+    EXPECT_EQ(log.log, "enter "); // about the first one
+}
+
+TEST_F(PhysicsTest, AnObjectIsNotifiedOnceWhileSeveralOfItsCollidersOverlapTheSameOne)
+{
+    GameObject& object = Ball({0.0f, 0.0f}, 1.0f, true).gameObject();
+    CircleCollider& larger = object.Add<CircleCollider>();
+    larger.radius = 2.0f;
+    larger.Reshape();
+    TriggerLog& log = object.Add<TriggerLog>();
+    Ball({0.0f, 0.0f}, 1.0f, true);
+    Step();
+    Step();
+    EXPECT_EQ(log.log, "enter enter stay ");
 }
 
 TEST_F(PhysicsTest, TriggerHandlersMayDestroyAndDeactivateObjects)

@@ -30,14 +30,14 @@ public:
     void ReportTriggerPairs();
 
 private:
-    // Two overlapping colliders, as one of them sees it. Both are null after the overlap has ended.
+    // One side of an overlap: `to` is notified about `about`. Both are null after the overlap has ended.
     struct Contact {
         Collider *to = nullptr, *about = nullptr;
         bool operator==(const Contact&) const = default;
     };
     struct Exit {
         Ref<Collider> to;
-        Collider* about;
+        Collider* about; // never destroyed before the exit is reported: see Forget
     };
 
     static const GameObject& BodyOf(const GameObject& object);

@@ -3,7 +3,8 @@
 namespace {
 
 constexpr float Never = std::numeric_limits<float>::infinity();
-constexpr float OnEdge = 1e-9f; // points as near to a core as this count as inside: they have no direction
+// A point that is closer to a core counts as inside, since its direction from the core can't be computed.
+constexpr float OnEdge = 1e-9f;
 
 // Gives each coordinate the sign of the other vector's.
 Vec2 WithSigns(Vec2 size, Vec2 signs)

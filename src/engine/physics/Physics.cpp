@@ -48,11 +48,11 @@ std::span<const Colliders::Found> FindInCircle(Vec2 centre, float radius, LayerM
 // Finds what a circle touches on its way, and gives the way a unit direction.
 std::span<const Colliders::Found> Cast(Sweep& way, LayerMask layers, const GameObject* ignoredBody)
 {
-    const float speed = LengthSquared(way.direction);
-    if (!(speed > 1e-18f))
+    const float squaredLength = LengthSquared(way.direction);
+    if (!(squaredLength > 1e-18f))
         return {};
-    if (std::abs(speed - 1.0f) > 1e-6f) // most directions have length 1 already
-        way.direction /= std::sqrt(speed);
+    if (std::abs(squaredLength - 1.0f) > 1e-6f) // most directions have length 1 already
+        way.direction /= std::sqrt(squaredLength);
     return CurrentColliders().Search(way.Bounds(), layers, ignoredBody,
                                      [&](const Outline& outline, const Collider& collider) {
                                          if (!outline.Covers(way.from, way.radius))

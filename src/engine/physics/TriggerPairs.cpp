@@ -86,7 +86,8 @@ void Colliders::ReportEnter(Contact contact)
     CallHooks<&Component::OnTriggerEnter>(*contact.to, *contact.about);
 }
 
-// An object whose colliders both overlap another one gets only one call for it: from the older one.
+// If several colliders of an object overlap the same collider, the object gets only one call about it, for
+// the oldest of them.
 void Colliders::ReportStay(Contact contact)
 {
     if (!contact.to)
