@@ -67,6 +67,8 @@ TEST_F(PathFinding, AvoidsTaggedCellsAndUsesLinks)
     paths.makeLinks = [this] { paths.Link(paths.Nearest({-8.0f, -4.0f}), paths.Nearest({8.0f, 4.0f})); };
     const Path& path = Find({-5.0f, -4.0f}, {6.0f, 4.0f});
     EXPECT_EQ(path.points.back(), Vec2(6.0f, 4.0f));
+    // The link leads in one direction only.
+    EXPECT_GT(Find({6.0f, 4.0f}, {-5.0f, -4.0f}).points.back().x, 0.0f);
     paths.ClearLinks(paths.Nearest({8.0f, 4.0f}));
     EXPECT_LT(Find({-5.0f, -4.0f}, {6.0f, 4.0f}).points.back().x, 0.0f);
 }

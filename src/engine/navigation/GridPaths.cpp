@@ -1,6 +1,6 @@
-// A* on cells with eight neighbours, which never cuts corners. Connected areas are known in advance, so a
-// target that can't be reached is replaced by the nearest cell that can, before the search. The estimate also
-// considers the way through each portal, since it may be shorter.
+// A* on cells with eight neighbours, which never cuts corners. If the target can't be reached, it is replaced
+// by the nearest cell that can, before the search. The estimate also considers the way through each portal,
+// since it may be shorter.
 #include "engine/navigation/GridPaths.h"
 
 #include "engine/data/Random.h"
@@ -13,7 +13,6 @@ namespace {
 
 constexpr int PerUnit = 1000;
 
-// Directions, straight ones first. A diagonal one is only open if the two straight ones beside it are.
 constexpr std::array<std::pair<int, int>, 8> Directions = {
     {{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {1, 1}, {-1, 1}, {-1, -1}, {1, -1}}};
 
@@ -49,7 +48,6 @@ GridPaths::GridPaths(World& world)
 void GridPaths::Clear()
 {
     graphs.clear();
-    links.clear();
     updates.clear();
 }
 
@@ -65,15 +63,7 @@ uint32_t GridPaths::AddGraph(Vec2 centre, Vec2 size, float cellSize, std::functi
     graph.cells.resize(size_t(graph.width * graph.height));
     for (int cell = 0; cell < int(graph.cells.size()); ++cell)
         graph.cells[size_t(cell)].isWalkable = graph.isWalkable(Middle(graph, cell));
-    FindNeighboursAround(graph, 0, 0, graph.width - 1, graph.height - 1);
     areLinksOld = true;
-
-    // Allocates the memory for searches behind the loading screen, instead of in the first search.
-    graph.areas.reserve(graph.cells.size());
-    frontier.reserve(graph.cells.size());
-    open.reserve(graph.cells.size());
-    if (steps.size() < graph.cells.size())
-        steps.resize(graph.cells.size());
     return MaskOf(int(graphs.size()) - 1);
 }
 
@@ -95,38 +85,25 @@ Vec2 GridPaths::Middle(const Graph& graph, int cell) const
     return graph.origin + Vec2(float(cell % graph.width), float(cell / graph.width)) * graph.cellSize;
 }
 
-int GridPaths::CellAt(const Graph& graph, Vec2 point) const
+// Calls `visit` with each cell to which a step or a link leads from this one, and with the cost, which is 0
+// for a link. A diagonal step is only possible if the two straight ones beside it are.
+template <class Visit>
+void GridPaths::VisitNext(const Graph& graph, int cell, Visit&& visit) const
 {
-    Vec2 place = (point - graph.origin) / graph.cellSize;
-    int x = std::clamp(int(std::lround(std::clamp(place.x, -1e6f, 1e6f))), 0, graph.width - 1);
-    int y = std::clamp(int(std::lround(std::clamp(place.y, -1e6f, 1e6f))), 0, graph.height - 1);
-    return y * graph.width + x;
-}
-
-void GridPaths::FindNeighbours(Graph& graph, int cell)
-{
-    int x = cell % graph.width, y = cell / graph.width;
-    auto isFree = [&](int atX, int atY) {
+    const int x = cell % graph.width, y = cell / graph.width;
+    auto isFree = [&graph](int atX, int atY) {
         return atX >= 0 && atY >= 0 && atX < graph.width && atY < graph.height &&
                graph.cells[size_t(atY * graph.width + atX)].isWalkable;
     };
-    uint8_t open = 0;
-    if (graph.cells[size_t(cell)].isWalkable) {
-        for (size_t way = 0; way < Directions.size(); ++way) {
-            auto [dx, dy] = Directions[way];
-            if (isFree(x + dx, y + dy) && (way < 4 || (isFree(x + dx, y) && isFree(x, y + dy))))
-                open |= uint8_t(1u << way);
-        }
+    for (auto [dx, dy] : Directions) {
+        if (!isFree(x, y) || !isFree(x + dx, y + dy) || !isFree(x + dx, y) || !isFree(x, y + dy))
+            continue;
+        const float length = dx != 0 && dy != 0 ? 1.41421356f : 1.0f;
+        visit(cell + dy * graph.width + dx, int(graph.cellSize * PerUnit * length));
     }
-    graph.cells[size_t(cell)].neighbours = open;
-}
-
-void GridPaths::FindNeighboursAround(Graph& graph, int lowX, int lowY, int highX, int highY)
-{
-    for (int y = std::max(lowY - 1, 0); y <= std::min(highY + 1, graph.height - 1); ++y)
-        for (int x = std::max(lowX - 1, 0); x <= std::min(highX + 1, graph.width - 1); ++x)
-            FindNeighbours(graph, y * graph.width + x);
-    graph.areasAreOld = true;
+    for (auto [from, to] : graph.links)
+        if (from == cell)
+            visit(to, 0);
 }
 
 void GridPaths::Queue(Update update)
@@ -150,82 +127,38 @@ void GridPaths::Do(const Update& update)
         Graph& graph = graphs[g];
         if (!(MaskOf(int(g)) & update.graphMask))
             continue;
-        Vec2 low = glm::ceil((update.bounds.low - graph.origin) / graph.cellSize - 1e-4f);
-        Vec2 high = glm::floor((update.bounds.high - graph.origin) / graph.cellSize + 1e-4f);
-        int lowX = std::max(int(low.x), 0), lowY = std::max(int(low.y), 0);
-        int highX = std::min(int(high.x), graph.width - 1), highY = std::min(int(high.y), graph.height - 1);
-        for (int y = lowY; y <= highY; ++y) {
-            for (int x = lowX; x <= highX; ++x) {
-                int at = y * graph.width + x;
-                if (!update.shape.empty() && !IsInside(update.shape, Middle(graph, at)))
-                    continue;
-                Cell& cell = graph.cells[size_t(at)];
-                switch (update.kind) {
-                case Update::Kind::Recheck:
-                    cell.isWalkable = graph.isWalkable(Middle(graph, at));
-                    break;
-                case Update::Kind::SetWalkable:
-                    cell.isWalkable = true;
-                    break;
-                case Update::Kind::SetTag:
-                    cell.tag = uint8_t(update.tag);
-                    break;
-                }
+        for (int at = 0; at < int(graph.cells.size()); ++at) {
+            const Vec2 middle = Middle(graph, at);
+            if (!update.bounds.Contains(middle) || (!update.shape.empty() && !IsInside(update.shape, middle)))
+                continue;
+            Cell& cell = graph.cells[size_t(at)];
+            switch (update.kind) {
+            case Update::Kind::Recheck:
+                cell.isWalkable = graph.isWalkable(middle);
+                break;
+            case Update::Kind::SetWalkable:
+                cell.isWalkable = true;
+                break;
+            case Update::Kind::SetTag:
+                cell.tag = uint8_t(update.tag);
+                break;
             }
         }
-        if (update.kind != Update::Kind::SetTag)
-            FindNeighboursAround(graph, lowX, lowY, highX, highY);
     }
 }
 
-void GridPaths::FindAreas(Graph& graph)
+// Returns the nearest cell that fits, or -1.
+template <class Fits>
+int GridPaths::NearestCell(const Graph& graph, Vec2 point, Fits&& fits) const
 {
-    // Linked cells belong to the same area, even if the link leads in only one direction.
-    graph.areasAreOld = false;
-    graph.areas.assign(graph.cells.size(), -1);
-    int area = 0;
-    for (int first = 0; first < int(graph.cells.size()); ++first) {
-        if (graph.areas[size_t(first)] >= 0 || !graph.cells[size_t(first)].isWalkable)
-            continue;
-        frontier.assign(1, first);
-        graph.areas[size_t(first)] = area;
-        while (!frontier.empty()) {
-            int cell = frontier.back();
-            frontier.pop_back();
-            auto reach = [&](int next) {
-                if (graph.areas[size_t(next)] < 0) {
-                    graph.areas[size_t(next)] = area;
-                    frontier.push_back(next);
-                }
-            };
-            for (size_t way = 0; way < Directions.size(); ++way)
-                if (graph.cells[size_t(cell)].neighbours >> way & 1u)
-                    reach(cell + Directions[way].second * graph.width + Directions[way].first);
-            if (graph.cells[size_t(cell)].hasLinks)
-                for (auto& [from, to] : links) {
-                    if (Find(from) == &graph && Find(to) == &graph && from.cell == cell)
-                        reach(to.cell);
-                    if (Find(from) == &graph && Find(to) == &graph && to.cell == cell)
-                        reach(from.cell);
-                }
-        }
-        ++area;
-    }
-}
-
-int GridPaths::NearestCell(const Graph& graph, Vec2 point, bool walkableOnly, int area) const
-{
-    // A path can lead through portals, but never ends in one.
-    auto fits = [&](int cell) {
-        return (!walkableOnly || graph.cells[size_t(cell)].isWalkable) &&
-               (area < 0 || (graph.areas[size_t(cell)] == area && !graph.cells[size_t(cell)].hasLinks));
-    };
-    int middle = CellAt(graph, point);
-    if (fits(middle))
+    const Vec2 place = (point - graph.origin) / graph.cellSize;
+    const int centreX = std::clamp(int(std::lround(std::clamp(place.x, -1e6f, 1e6f))), 0, graph.width - 1);
+    const int centreY = std::clamp(int(std::lround(std::clamp(place.y, -1e6f, 1e6f))), 0, graph.height - 1);
+    if (const int middle = centreY * graph.width + centreX; fits(middle))
         return middle;
     // Searches square rings around the cell. After the first match some more are searched, since the corners
     // of a ring are farther away than the sides of the next ones.
-    int centreX = middle % graph.width, centreY = middle / graph.width, best = -1;
+    int best = -1;
     float bestDistance = std::numeric_limits<float>::max();
     int last = std::max(graph.width, graph.height);
     for (int ring = 1; ring <= last; ++ring) {
@@ -252,6 +185,24 @@ int GridPaths::NearestCell(const Graph& graph, Vec2 point, bool walkableOnly, in
     return best;
 }
 
+// Returns the cell nearest to the point to which a path from the start can lead.
+int GridPaths::NearestReachable(const Graph& graph, int start, Vec2 point) const
+{
+    PoolVector<uint8_t> isReached(graph.cells.size());
+    PoolVector<int> reached;
+    auto reach = [&](int cell, int) {
+        if (!std::exchange(isReached[size_t(cell)], true))
+            reached.push_back(cell);
+    };
+    reach(start, 0);
+    for (size_t i = 0; i < reached.size(); ++i)
+        VisitNext(graph, reached[i], reach);
+    // A path can lead through portals, but never ends in one.
+    for (auto [from, to] : graph.links)
+        isReached[size_t(from)] = isReached[size_t(to)] = false;
+    return NearestCell(graph, point, [&](int cell) { return isReached[size_t(cell)] != 0; });
+}
+
 GridNode GridPaths::Nearest(Vec2 point, uint32_t graphMask, bool walkableOnly) const
 {
     GridNode best;
@@ -259,7 +210,9 @@ GridNode GridPaths::Nearest(Vec2 point, uint32_t graphMask, bool walkableOnly) c
     for (size_t g = 0; g < graphs.size(); ++g) {
         if (!(MaskOf(int(g)) & graphMask))
             continue;
-        int cell = NearestCell(graphs[g], point, walkableOnly);
+        int cell = NearestCell(graphs[g], point, [&](int at) {
+            return !walkableOnly || graphs[g].cells[size_t(at)].isWalkable;
+        });
         if (cell < 0)
             continue;
         float distance = LengthSquared(Middle(graphs[g], cell) - point);
@@ -291,17 +244,16 @@ int GridPaths::TagOf(GridNode node) const
 
 bool GridPaths::HasAllNeighbours(GridNode node) const
 {
-    const Graph* graph = Find(node);
-    return graph && graph->cells[size_t(node.cell)].neighbours == 0xff;
+    size_t count = 0;
+    if (const Graph* graph = Find(node))
+        VisitNext(*graph, node.cell, [&](int, int cost) { count += cost > 0; });
+    return count == Directions.size();
 }
 
 void GridPaths::SetWalkable(GridNode node, bool walkable)
 {
-    if (Graph* graph = Find(node)) {
+    if (Graph* graph = Find(node))
         graph->cells[size_t(node.cell)].isWalkable = walkable;
-        int x = node.cell % graph->width, y = node.cell / graph->width;
-        FindNeighboursAround(*graph, x, y, x, y);
-    }
 }
 
 void GridPaths::SetTag(GridNode node, int tag)
@@ -312,118 +264,91 @@ void GridPaths::SetTag(GridNode node, int tag)
 
 void GridPaths::Link(GridNode from, GridNode to)
 {
-    Graph *a = Find(from), *b = Find(to);
-    if (!a || !b)
-        return;
-    links.emplace_back(from, to);
-    a->cells[size_t(from.cell)].hasLinks = b->cells[size_t(to.cell)].hasLinks = true;
-    a->areasAreOld = b->areasAreOld = true;
+    if (Graph* graph = Find(from); graph && graph == Find(to))
+        graph->links.emplace_back(from.cell, to.cell);
 }
 
 bool GridPaths::IsLinked(GridNode from, GridNode to) const
 {
-    const Graph* graph = Find(from);
-    if (!graph || !Find(to))
-        return false;
-    if (from.graph == to.graph)
-        for (size_t way = 0; way < Directions.size(); ++way)
-            if ((graph->cells[size_t(from.cell)].neighbours >> way & 1u) &&
-                from.cell + Directions[way].second * graph->width + Directions[way].first == to.cell)
-                return true;
-    return std::find(links.begin(), links.end(), std::pair(from, to)) != links.end();
+    bool isLinked = false;
+    if (const Graph* graph = Find(from); graph && graph == Find(to))
+        VisitNext(*graph, from.cell, [&](int next, int) { isLinked |= next == to.cell; });
+    return isLinked;
 }
 
 void GridPaths::ClearLinks(GridNode node)
 {
-    if (Graph* graph = Find(node)) {
-        std::erase_if(links, [&](auto& link) { return link.first == node || link.second == node; });
-        graph->cells[size_t(node.cell)].hasLinks = false;
-        graph->areasAreOld = true;
-    }
+    if (Graph* graph = Find(node))
+        std::erase_if(graph->links,
+                      [&](auto& link) { return link.first == node.cell || link.second == node.cell; });
 }
 
 // Searches from the start, lowest estimate first, until it reaches the goal or the cost limit. Returns the
 // last cell, or -1.
 template <class Estimate>
-int GridPaths::SearchFrom(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
-                          int limit)
+int GridPaths::SearchFrom(const Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate,
+                          int goal, int limit)
 {
-    ++searches;
-    open.clear();
+    struct Open {
+        int estimate, cell;
+    };
+    PoolVector<Open> open; // a heap, the lowest estimate first
+    steps.assign(graph.cells.size(), Step());
     auto later = [](const Open& a, const Open& b) { return a.estimate > b.estimate; };
     auto reach = [&](int cell, int cost, int from) {
         Step& step = steps[size_t(cell)];
-        if (step.search == searches && step.cost <= cost)
+        if (step.cost <= cost)
             return;
-        step = {searches, cost, from, false};
+        step = {cost, from, false};
         open.push_back({cost + estimate(cell), cell});
         std::push_heap(open.begin(), open.end(), later);
     };
     reach(start, 0, -1);
-    int straight = int(graph.cellSize * PerUnit), diagonal = int(graph.cellSize * PerUnit * 1.41421356f);
     while (!open.empty()) {
         std::pop_heap(open.begin(), open.end(), later);
-        int cell = open.back().cell;
+        const int cell = open.back().cell;
         open.pop_back();
         Step& step = steps[size_t(cell)];
-        if (step.isDone)
+        if (std::exchange(step.isDone, true))
             continue;
-        step.isDone = true;
         if (cell == goal || step.cost >= limit)
             return cell;
-        const Cell& here = graph.cells[size_t(cell)];
-        int cost = step.cost;
-        for (size_t way = 0; way < Directions.size(); ++way) {
-            if (!(here.neighbours >> way & 1u))
-                continue;
-            int next = cell + Directions[way].second * graph.width + Directions[way].first;
-            reach(next,
-                  cost + (way < 4 ? straight : diagonal) +
-                      seeker.tagPenalties[graph.cells[size_t(next)].tag & 31],
-                  cell);
-        }
-        if (here.hasLinks)
-            for (auto& [from, to] : links)
-                if (from.cell == cell && Find(from) == &graph && Find(to) == &graph)
-                    reach(to.cell, cost + seeker.tagPenalties[graph.cells[size_t(to.cell)].tag & 31], cell);
+        VisitNext(graph, cell, [&](int next, int cost) {
+            reach(next, step.cost + cost + seeker.tagPenalties[graph.cells[size_t(next)].tag & 31], cell);
+        });
     }
     return -1;
 }
 
-int GridPaths::SearchTo(Graph& graph, const PathSeeker& seeker, int start, int target)
+int GridPaths::SearchTo(const Graph& graph, const PathSeeker& seeker, int start, int target)
 {
-    Vec2 end = Middle(graph, target);
-    // The start of each link, and the distance from its end to the target.
-    std::array<std::pair<Vec2, int>, 16> shortcuts;
-    size_t count = 0;
-    for (auto& [from, to] : links)
-        if (count < shortcuts.size() && Find(from) == &graph && Find(to) == &graph)
-            shortcuts[count++] = {Middle(graph, from.cell), DiagonalDistance(Middle(graph, to.cell), end)};
+    const Vec2 end = Middle(graph, target);
     auto estimate = [&](int cell) {
-        Vec2 here = Middle(graph, cell);
+        const Vec2 here = Middle(graph, cell);
         int best = DiagonalDistance(here, end);
-        for (size_t i = 0; i < count; ++i)
-            best = std::min(best, DiagonalDistance(here, shortcuts[i].first) + shortcuts[i].second);
+        for (auto [from, to] : graph.links)
+            best = std::min(best, DiagonalDistance(here, Middle(graph, from)) +
+                                      DiagonalDistance(Middle(graph, to), end));
         return best;
     };
     return SearchFrom(graph, seeker, start, estimate, target, std::numeric_limits<int>::max());
 }
 
-int GridPaths::SearchAway(Graph& graph, const PathSeeker& seeker, int start)
+int GridPaths::SearchAway(const Graph& graph, const PathSeeker& seeker, int start)
 {
     SearchFrom(graph, seeker, start, [](int) { return 0; }, -1, seeker.fleeLength + seeker.fleeSpread);
     // Chooses a cell that is as far away as requested, or one of the farthest, preferably in the direction
     // away from the danger.
     int farthest = 0;
     for (size_t cell = 0; cell < graph.cells.size(); ++cell)
-        if (steps[cell].search == searches && steps[cell].isDone)
+        if (steps[cell].isDone)
             farthest = std::max(farthest, steps[cell].cost);
     int enough = std::min(seeker.fleeLength, farthest - seeker.fleeSpread);
     Vec2 from = Middle(graph, start), away = Normalized(from - seeker.target);
     int best = start;
     float bestScore = -std::numeric_limits<float>::max();
     for (size_t cell = 0; cell < graph.cells.size(); ++cell) {
-        if (steps[cell].search != searches || !steps[cell].isDone || steps[cell].cost < enough)
+        if (!steps[cell].isDone || steps[cell].cost < enough)
             continue;
         float straight = glm::dot(Normalized(Middle(graph, int(cell)) - from), away);
         float score = straight * seeker.fleeAim + Random::Local().Unit() * (1.0f - seeker.fleeAim);
@@ -445,9 +370,7 @@ void GridPaths::Search(PathSeeker& seeker)
     GridNode begin = Nearest(seeker.start, seeker.graphMask, true);
     if (!begin)
         return;
-    Graph& graph = graphs[size_t(begin.graph)];
-    if (graph.areasAreOld)
-        FindAreas(graph);
+    const Graph& graph = graphs[size_t(begin.graph)];
     path.error = false;
 
     bool reachesTarget = false;
@@ -455,7 +378,7 @@ void GridPaths::Search(PathSeeker& seeker)
     if (seeker.isFleeing) {
         last = SearchAway(graph, seeker, begin.cell);
     } else {
-        int target = NearestCell(graph, seeker.target, true, graph.areas[size_t(begin.cell)]);
+        int target = NearestReachable(graph, begin.cell, seeker.target);
         if (target < 0)
             target = begin.cell;
         last = SearchTo(graph, seeker, begin.cell, target);
@@ -539,8 +462,7 @@ void PathSeeker::Cancel()
 
 void SmoothPath::Apply(Path& path)
 {
-    static PoolVector<Vec2> fine;
-    fine.clear();
+    PoolVector<Vec2> fine;
     for (size_t i = 0; i + 1 < path.points.size(); ++i) {
         Vec2 a = path.points[i], b = path.points[i + 1];
         int pieces = std::max(int(std::ceil(glm::distance(a, b) / std::max(maxSegmentLength, 0.01f))), 1);

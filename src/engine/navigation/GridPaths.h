@@ -24,13 +24,6 @@ struct GridNode {
 };
 
 struct Path {
-    Path()
-    {
-        points.reserve(Usual);
-        nodes.reserve(Usual);
-    }
-    static constexpr size_t Usual = 64;
-
     bool error = false;
     PoolVector<Vec2> points; // the first is the seeker's position
     PoolVector<GridNode> nodes;
@@ -82,10 +75,8 @@ private:
     friend class PathSeeker;
 
     struct Cell {
-        uint8_t neighbours = 0; // a bit for each of the eight directions that are open
         uint8_t tag = 0;
         bool isWalkable = false;
-        bool hasLinks = false;
     };
     struct Graph {
         Vec2 origin; // the middle of the first cell
@@ -94,47 +85,37 @@ private:
         uint32_t version;
         std::function<bool(Vec2)> isWalkable;
         std::vector<Cell> cells;
-        PoolVector<int> areas; // number of the connected area of each cell; -1: wall
-        bool areasAreOld = true;
+        PoolVector<std::pair<int, int>> links; // from one cell to another
     };
     struct Step { // of a search, for each cell
-        uint32_t search = 0;
-        int cost = 0;
+        int cost = std::numeric_limits<int>::max();
         int from = -1;
         bool isDone = false;
-    };
-    struct Open {
-        int estimate, cell;
     };
 
     Graph* Find(GridNode node);
     const Graph* Find(GridNode node) const;
     void Do(const Update& update);
-    void FindNeighbours(Graph& graph, int cell);
-    void FindNeighboursAround(Graph& graph, int lowX, int lowY, int highX, int highY);
-    void FindAreas(Graph& graph);
-    int CellAt(const Graph& graph, Vec2 point) const;
-    int NearestCell(const Graph& graph, Vec2 point, bool walkableOnly, int area = -1) const;
     Vec2 Middle(const Graph& graph, int cell) const;
+    template <class Visit>
+    void VisitNext(const Graph& graph, int cell, Visit&& visit) const;
+    template <class Fits>
+    int NearestCell(const Graph& graph, Vec2 point, Fits&& fits) const;
+    int NearestReachable(const Graph& graph, int start, Vec2 point) const;
 
     void Search(PathSeeker& seeker);
-    int SearchTo(Graph& graph, const PathSeeker& seeker, int start, int target);
-    int SearchAway(Graph& graph, const PathSeeker& seeker, int start);
+    int SearchTo(const Graph& graph, const PathSeeker& seeker, int start, int target);
+    int SearchAway(const Graph& graph, const PathSeeker& seeker, int start);
     template <class Estimate>
-    int SearchFrom(Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
+    int SearchFrom(const Graph& graph, const PathSeeker& seeker, int start, Estimate&& estimate, int goal,
                    int limit);
 
     std::vector<Graph> graphs;
     uint32_t versions = 0;
     std::vector<Update> updates;
-    std::vector<std::pair<GridNode, GridNode>> links;
     bool areLinksOld = false;
-
     PoolVector<Ref<PathSeeker>> waiting;
-    std::vector<Step> steps;
-    std::vector<Open> open;
-    PoolVector<int> frontier; // cells that FindAreas has yet to visit
-    uint32_t searches = 0;
+    PoolVector<Step> steps; // of the last search
 };
 
 // Changes a path before the seeker gets it. Modifiers with a lower order come first.
