@@ -132,6 +132,7 @@ TEST(OnlinePlay, RematchAfterARankedMatchIsRankedToo)
         ASSERT_TRUE(phone.Press("BTN_START"));
         ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
         ASSERT_TRUE(PlayAgain(phone));
+        ASSERT_TRUE(phone.Press("BTN_Continue")); // closes the menu for the fighter that this match unlocks
         EXPECT_TRUE(phone.Until([&] { return phone.Lobby().WhatIsShown().cancel; }, 1.0));
         EXPECT_EQ(ServerConfig::ins.mMatchType, MatchmakingType::Ranked);
         EXPECT_TRUE(phone.Until([&] { return phone.IsPlaying(); }));
