@@ -64,6 +64,7 @@ uint32_t GridPaths::AddGraph(Vec2 centre, Vec2 size, float cellSize, std::functi
     for (int cell = 0; cell < int(graph.cells.size()); ++cell)
         graph.cells[size_t(cell)].isWalkable = graph.isWalkable(Middle(graph, cell));
     areLinksOld = true;
+    steps.reserve(graph.cells.size()); // behind the loading screen, since a search must not allocate so much
     return MaskOf(int(graphs.size()) - 1);
 }
 
@@ -293,6 +294,7 @@ int GridPaths::SearchFrom(const Graph& graph, const PathSeeker& seeker, int star
         int estimate, cell;
     };
     PoolVector<Open> open; // a heap, the lowest estimate first
+    open.reserve(graph.cells.size());
     steps.assign(graph.cells.size(), Step());
     auto later = [](const Open& a, const Open& b) { return a.estimate > b.estimate; };
     auto reach = [&](int cell, int cost, int from) {
