@@ -26,15 +26,15 @@ void RemoveSecrets(Value& value)
 {
     if (value.Size() == 0)
         return;
-    std::erase_if(value.ChangeMembers(), [](const Value::Member& member) {
+    std::erase_if(value.Members(), [](const Value::Member& member) {
         std::string name = member.first;
         std::transform(name.begin(), name.end(), name.begin(),
                        [](unsigned char c) { return std::tolower(c); });
         return name.find("key") != std::string::npos || name.find("password") != std::string::npos;
     });
-    for (auto& [name, inner] : value.ChangeMembers())
+    for (auto& [name, inner] : value.Members())
         RemoveSecrets(inner);
-    for (Value& item : value.ChangeItems())
+    for (Value& item : value.Items())
         RemoveSecrets(item);
 }
 

@@ -71,6 +71,14 @@ TEST(Value, ALaterDuplicateKeyReplacesTheValueButNotItsPosition)
               R"({"b":6,"a":5,"c":4})");
 }
 
+TEST(Value, RefusesWhatIsNestedTooDeeply)
+{
+    const std::string open(100'000, '['), closed(100'000, ']');
+    std::string problem;
+    EXPECT_FALSE(Value::FromJson(open + closed, &problem));
+    EXPECT_EQ(problem, "nested too deeply");
+}
+
 TEST(Value, MembersOfATemporaryStayValid)
 {
     int sum = 0;

@@ -42,8 +42,7 @@ private:
         const bool isDeeper = random.Range(0, 12) > 0;
         if (isDeeper && value.Size() > 0) {
             const size_t any = size_t(random.Range(0, int(value.Size())));
-            return Change(value.Is(Value::Kind::Record) ? value.ChangeMembers()[any].second
-                                                        : value.ChangeItems()[any]);
+            return Change(value.Is(Value::Kind::Record) ? value.Members()[any].second : value.Items()[any]);
         }
         const Value others[] = {Value(),
                                 Value(true),

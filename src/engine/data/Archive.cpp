@@ -153,12 +153,12 @@ std::optional<std::vector<ContentEntry>> Archive::Unpack(std::string_view bytes,
         return std::nullopt;
 
     std::vector<ContentEntry> entries;
-    for (const Value& entry : content->Items()) {
-        if (entry.Size() != 3) {
+    for (Value& entry : content->Items()) {
+        if (entry.Items().size() != 3) {
             problem = "an entry is incomplete";
             return std::nullopt;
         }
-        entries.push_back({entry[0].AsText(), entry[1].AsText(), entry[2]});
+        entries.push_back({entry[0].AsText(), entry[1].AsText(), std::move(entry.Items()[2])});
     }
     return entries;
 }

@@ -194,7 +194,7 @@ Value ContentSources::ContentOf(const Declaration& declaration, int depth) const
     // The entry's own fields replace those of its base. Lists are replaced as a whole.
     Value own = Value::Record();
     AddSourceMembers(own, declaration.line, {}, declaration.head);
-    for (auto& [name, value] : own.ChangeMembers())
+    for (auto& [name, value] : own.Members())
         content.Set(name, std::move(value));
     return content;
 }

@@ -81,7 +81,7 @@ void StoredSettings::SetText(std::string_view key, std::string_view value)
 void StoredSettings::Remove(std::string_view key)
 {
     Store& store = Current();
-    if (std::erase_if(store.values.ChangeMembers(), [&](auto& member) { return member.first == key; }) > 0)
+    if (std::erase_if(store.values.Members(), [&](auto& member) { return member.first == key; }) > 0)
         Save(store);
 }
 

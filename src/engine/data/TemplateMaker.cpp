@@ -211,7 +211,7 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
 
     Value own = Value::Record();
     AddSourceMembers(own, line, {}, words);
-    for (auto& [name, value] : own.ChangeMembers()) {
+    for (auto& [name, value] : own.Members()) {
         component->places[name] = {line.place, line.PlaceOfValue(name)};
         component->fields.Set(name, std::move(value));
     }
@@ -270,9 +270,9 @@ void TemplateMaker::KeepPathsInside(Part& part, const std::string& wayToRoot)
             value = wayToRoot.empty() && value.AsText() == "/" ? "." : wayToRoot + value.AsText().substr(1);
         if (value.Size() == 0)
             return;
-        for (Value& item : value.ChangeItems())
+        for (Value& item : value.Items())
             self(self, item);
-        for (auto& [name, member] : value.ChangeMembers())
+        for (auto& [name, member] : value.Members())
             self(self, member);
     };
     for (Component& component : part.components)
@@ -450,7 +450,7 @@ Value TemplateMaker::ToValue(const Part& part)
     if (!part.children.empty()) {
         Value& children = made.Set("children", Value::List());
         for (const Part& child : part.children) {
-            auto& members = children.Add(ToValue(child)).ChangeMembers();
+            auto& members = children.Add(ToValue(child)).Members();
             members.insert(members.begin(), {"name", Value(child.name)});
         }
     }

@@ -1,173 +1,64 @@
 #include "engine/data/Value.h"
 
-#include <bit>
 #include <locale.h>
 #include <nlohmann/json.hpp>
-#include <numeric>
-#include <unordered_set>
-
-using Json = nlohmann::ordered_json;
 
 const Value nothing;
-const Value::Body Value::empty;
-
-// Builds values directly from the parser's events, without a JSON tree in between. Equal values share their
-// data, since content repeats itself a lot.
-class ValueBuilder : public nlohmann::json_sax<Json> {
-public:
-    bool null() override { return Put(Value()); }
-    bool boolean(bool flag) override { return Put(Value(flag)); }
-    bool number_integer(number_integer_t whole) override { return Put(Value(int64_t(whole))); }
-    bool number_unsigned(number_unsigned_t whole) override
-    {
-        Value value{double(whole)};
-        value.isWhole = true;
-        return Put(std::move(value));
-    }
-    bool number_float(number_float_t real, const string_t&) override { return Put(Value(double(real))); }
-    bool string(string_t& text) override { return Put(Shared(Value(std::string_view(text)))); }
-    bool binary(binary_t&) override { return false; }
-
-    bool start_object(size_t) override { return Open(true); }
-    bool key(string_t& name) override
-    {
-        row.emplace_back(name, Value());
-        return true;
-    }
-    bool end_object() override { return Close(); }
-    bool start_array(size_t) override { return Open(false); }
-    bool end_array() override { return Close(); }
-
-    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception& problem) override
-    {
-        error = problem.what();
-        return false;
-    }
-
-    Value Root() { return std::move(row.front().second); }
-    std::string error;
-
-private:
-    static constexpr size_t DeepestNesting = 200;
-    struct Container {
-        bool isRecord;
-        size_t first; // index of its first entry in `row`
-    };
-
-    bool Open(bool isRecord)
-    {
-        if (open.size() >= DeepestNesting) {
-            error = "nested too deeply";
-            return false;
-        }
-        open.push_back({isRecord, row.size()});
-        return true;
-    }
-
-    // Of several members with the same name, keeps the value of the last one at the place of the first. This
-    // is done once for the whole record: a search for each new member would take quadratic time.
-    static void DropRepeated(std::vector<Value::Member>& members)
-    {
-        std::vector<size_t> byName(members.size());
-        std::iota(byName.begin(), byName.end(), size_t(0));
-        std::sort(byName.begin(), byName.end(), [&](size_t a, size_t b) {
-            int order = members[a].first.compare(members[b].first);
-            return order != 0 ? order < 0 : a < b;
-        });
-        std::vector<bool> isRepeated;
-        for (size_t i = 1, first = byName[0]; i < byName.size(); ++i) {
-            if (members[byName[i]].first != members[first].first) {
-                first = byName[i];
-                continue;
-            }
-            isRepeated.resize(members.size());
-            isRepeated[byName[i]] = true;
-            members[first].second = std::move(members[byName[i]].second);
-        }
-        if (!isRepeated.empty()) {
-            size_t place = 0;
-            std::erase_if(members, [&](const Value::Member&) { return isRepeated[place++]; });
-        }
-    }
-
-    bool Close()
-    {
-        const auto [isRecord, first] = open.back();
-        open.pop_back();
-        const std::span entries = std::span(row).subspan(first);
-        Value done = isRecord ? Value::Record() : Value::List();
-        if (isRecord) {
-            std::vector<Value::Member>& members = done.ChangeMembers();
-            members.assign(std::move_iterator(entries.begin()), std::move_iterator(entries.end()));
-            if (entries.size() > 1)
-                DropRepeated(members);
-        } else {
-            std::vector<Value>& items = done.ChangeItems();
-            items.reserve(entries.size());
-            for (Value::Member& entry : entries)
-                items.push_back(std::move(entry.second));
-        }
-        row.resize(first);
-        return Put(Shared(std::move(done)));
-    }
-
-    bool Put(Value value)
-    {
-        if (!open.empty() && open.back().isRecord)
-            row.back().second = std::move(value); // its name was added by key()
-        else
-            row.emplace_back(std::string(), std::move(value));
-        return true;
-    }
-
-    // Entries are shared before the values that contain them, so comparing their pointers tells
-    // whether two are equal.
-    struct ByContent {
-        using Body = std::shared_ptr<Value::Body>;
-        static auto Parts(const Value& value)
-        {
-            return std::tuple(value.kind, value.isWhole, value.isFloat, std::bit_cast<uint64_t>(value.number),
-                              value.body.get());
-        }
-        size_t operator()(const Body& body) const
-        {
-            uint64_t sum = std::hash<std::string>()(body->text);
-            const auto add = [&](const Value& value) {
-                sum = (sum ^ std::bit_cast<uint64_t>(value.number) ^ std::hash<Body>()(value.body)) *
-                      0x9e3779b97f4a7c15u;
-                sum ^= sum >> 32;
-            };
-            for (const Value& item : body->items)
-                add(item);
-            for (const auto& [name, value] : body->members) {
-                sum ^= std::hash<std::string>()(name);
-                add(value);
-            }
-            return size_t(sum);
-        }
-        bool operator()(const Body& a, const Body& b) const
-        {
-            return a->text == b->text && std::ranges::equal(a->items, b->items, {}, Parts, Parts) &&
-                   std::ranges::equal(a->members, b->members, [](const auto& one, const auto& other) {
-                       return one.first == other.first && Parts(one.second) == Parts(other.second);
-                   });
-        }
-    };
-    Value Shared(Value value)
-    {
-        if (value.body)
-            value.body = *known.insert(std::move(value.body)).first;
-        return value;
-    }
-    std::unordered_set<ByContent::Body, ByContent, ByContent> known;
-
-    // The entries of all containers that are still open. When one is closed, it is created with exactly the
-    // size it needs.
-    std::vector<Value::Member> row;
-    std::vector<Container> open;
-};
 
 namespace {
+
+// The library's ordered map searches all members before it adds one, so a record of a million would take
+// minutes. This one adds without a search, and ToValue drops repeated names.
+template <class Name, class T, class... Others>
+struct MemberList : nlohmann::ordered_map<Name, T, Others...> {
+    using nlohmann::ordered_map<Name, T, Others...>::ordered_map;
+    T& operator[](const Name& name) { return this->emplace_back(name, T()).second; }
+};
+using Json = nlohmann::basic_json<MemberList>;
+
+constexpr int DeepestNesting = 200; // of lists and records, since reading them is recursive
+
+Value ToValue(const Json& json, int depth)
+{
+    if (depth > DeepestNesting)
+        throw std::runtime_error("nested too deeply");
+    switch (json.type()) {
+    case Json::value_t::boolean:
+        return Value(json.get<bool>());
+    case Json::value_t::number_integer:
+        return Value(json.get<int64_t>());
+    case Json::value_t::number_unsigned: {
+        Value value(json.get<double>());
+        value.isWhole = true;
+        return value;
+    }
+    case Json::value_t::number_float:
+        return Value(json.get<double>());
+    case Json::value_t::string:
+        return Value(json.get_ref<const std::string&>());
+    case Json::value_t::array: {
+        std::vector<Value> items;
+        items.reserve(json.size());
+        for (const Json& item : json)
+            items.push_back(ToValue(item, depth + 1));
+        return Value::List(std::move(items));
+    }
+    case Json::value_t::object: {
+        std::vector<Value::Member> members;
+        members.reserve(json.size());
+        std::unordered_map<std::string_view, size_t> places; // in `members`
+        for (const auto& [name, member] : json.items()) {
+            const auto [place, isFirst] = places.emplace(name, members.size());
+            if (isFirst)
+                members.emplace_back(name, Value());
+            members[place->second].second = ToValue(member, depth + 1);
+        }
+        return Value::Record(std::move(members));
+    }
+    default:
+        return Value();
+    }
+}
 
 void WriteText(std::string& out, const std::string& text)
 {
@@ -252,37 +143,11 @@ struct NeutralLocale {
 
 } // namespace
 
-Value::Value(std::string words) : kind(Kind::Text)
-{
-    if (!words.empty())
-        Change().text = std::move(words);
-}
-
-Value::Body& Value::Change()
-{
-    if (!body)
-        body = std::make_shared<Body>();
-    else if (body.use_count() > 1)
-        body = std::make_shared<Body>(*body);
-    return *body;
-}
-
-std::vector<Value>& Value::ChangeItems() &
-{
-    return Change().items;
-}
-
-std::vector<Value::Member>& Value::ChangeMembers() &
-{
-    return Change().members;
-}
-
 Value Value::List(std::vector<Value> entries)
 {
     Value value;
     value.kind = Kind::List;
-    if (!entries.empty())
-        value.ChangeItems() = std::move(entries);
+    value.items = std::move(entries);
     return value;
 }
 
@@ -290,20 +155,20 @@ Value Value::Record(std::vector<Member> entries)
 {
     Value value;
     value.kind = Kind::Record;
-    if (!entries.empty())
-        value.ChangeMembers() = std::move(entries);
+    value.members = std::move(entries);
     return value;
 }
 
 std::optional<Value> Value::FromJson(std::string_view json, std::string* error)
 {
     const NeutralLocale locale;
-    ValueBuilder builder;
-    if (Json::sax_parse(json, &builder))
-        return builder.Root();
-    if (error)
-        *error = builder.error;
-    return std::nullopt;
+    try {
+        return ToValue(Json::parse(json), 0);
+    } catch (const std::exception& problem) {
+        if (error)
+            *error = problem.what();
+        return std::nullopt;
+    }
 }
 
 std::string Value::ToJson(int indent) const
@@ -333,7 +198,7 @@ int Value::AsInt(int otherwise) const
 
 const Value& Value::operator[](std::string_view name) const&
 {
-    for (const Member& member : Members())
+    for (const Member& member : members)
         if (member.first == name)
             return member.second;
     return nothing;
@@ -347,7 +212,6 @@ bool Value::Has(std::string_view name) const
 Value& Value::Set(std::string_view name, Value value)
 {
     kind = Kind::Record;
-    std::vector<Member>& members = ChangeMembers();
     for (Member& member : members)
         if (member.first == name)
             return member.second = std::move(value);
@@ -356,11 +220,11 @@ Value& Value::Set(std::string_view name, Value value)
 
 const Value& Value::operator[](size_t index) const&
 {
-    return index < Items().size() ? Items()[index] : nothing;
+    return index < items.size() ? items[index] : nothing;
 }
 
 Value& Value::Add(Value value)
 {
     kind = Kind::List;
-    return ChangeItems().emplace_back(std::move(value));
+    return items.emplace_back(std::move(value));
 }

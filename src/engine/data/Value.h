@@ -1,5 +1,5 @@
 // A value whose type is only known at run time, as read from JSON or a content source. Records keep the order
-// of their members. Copies share their data until one of them is changed.
+// of their members. Before you replace a value by one of its own parts, copy that part.
 #pragma once
 
 #include "engine/Common.h"
@@ -16,7 +16,7 @@ public:
     Value(uint32_t whole) : kind(Kind::Number), isWhole(true), number(whole) {}
     Value(float real) : kind(Kind::Number), isFloat(true), number(real) {}
     Value(double real) : kind(Kind::Number), number(real) {}
-    Value(std::string words);
+    Value(std::string words) : kind(Kind::Text), text(std::move(words)) {}
     Value(std::string_view words) : Value(std::string(words)) {}
     Value(const char* words) : Value(std::string(words)) {}
 
@@ -36,7 +36,7 @@ public:
     double AsNumber(double otherwise = 0.0) const;
     // Clamped to the range of an int, since the conversion would otherwise be undefined behaviour.
     int AsInt(int otherwise = 0) const;
-    const std::string& AsText() const& { return Held().text; } // empty unless it is a text
+    const std::string& AsText() const& { return text; } // empty unless it is a text
 
     // Returns a member by name; a None value if there is none.
     const Value& operator[](std::string_view name) const&;
@@ -49,10 +49,10 @@ public:
     Value& Add(Value value);
 
     // The entries of a list and the members of a record. Empty for all other kinds.
-    const std::vector<Value>& Items() const& { return Held().items; }
-    const std::vector<Member>& Members() const& { return Held().members; }
-    std::vector<Value>& ChangeItems() &;
-    std::vector<Member>& ChangeMembers() &;
+    const std::vector<Value>& Items() const& { return items; }
+    const std::vector<Member>& Members() const& { return members; }
+    std::vector<Value>& Items() & { return items; }
+    std::vector<Member>& Members() & { return members; }
 
     // On a temporary these return copies, which outlive it.
     std::string AsText() const&& { return AsText(); }
@@ -67,15 +67,7 @@ public:
     double number = 0.0;
 
 private:
-    friend class ValueBuilder;
-    struct Body {
-        std::string text;
-        std::vector<Value> items;
-        std::vector<Member> members;
-    };
-    const Body& Held() const { return body ? *body : empty; }
-    Body& Change(); // stops sharing data with copies
-    static const Body empty;
-
-    std::shared_ptr<Body> body;
+    std::string text;
+    std::vector<Value> items;
+    std::vector<Member> members;
 };
