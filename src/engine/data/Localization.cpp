@@ -15,28 +15,6 @@ std::string current = "English";
 std::string device;
 uint32_t changes = 1;
 
-// The texts of the current language by term. Rebuilt after each change of content or language.
-struct Table {
-    std::unordered_map<std::string_view, const std::string*> texts;
-    uint32_t contentVersion = 0;
-    uint32_t languageVersion = 0;
-    std::set<std::string, std::less<>> missed;
-};
-
-Table& CurrentTable()
-{
-    static Table table;
-    if (table.contentVersion != Library::Changes() || table.languageVersion != changes) {
-        table = {};
-        table.contentVersion = Library::Changes();
-        table.languageVersion = changes;
-        if (const Value* language = Library::Find("language", current))
-            for (auto& [term, text] : language->Members())
-                table.texts.emplace(term, &text.AsText());
-    }
-    return table;
-}
-
 // Our names for the device's two-letter language codes.
 constexpr std::pair<std::string_view, std::string_view> LanguageNames[] = {
     {"en", "English"}, {"ja", "Japanese"}, {"zh", "ChineseSimplified"},
@@ -65,10 +43,11 @@ std::string AskDevice()
 
 std::string Localization::Text(std::string_view term)
 {
-    Table& table = CurrentTable();
-    if (auto found = table.texts.find(term); found != table.texts.end())
-        return *found->second;
-    if (!term.empty() && table.missed.emplace(term).second)
+    const Value* table = Library::Find("language", current);
+    if (table && table->Has(term))
+        return (*table)[term].AsText();
+    static std::set<std::pair<std::string, std::string>> logged; // languages and their missing terms
+    if (!term.empty() && logged.emplace(current, term).second)
         Log::Warning("There is no text for {0} in {1}", term, current);
     return {};
 }
