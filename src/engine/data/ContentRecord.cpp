@@ -16,7 +16,7 @@ const ContentRecord& ContentRecord::OfTexts()
 {
     static const ContentRecord record = [] {
         ContentRecord texts;
-        texts.others = Field{"", &Takes<std::string>, "", nullptr};
+        texts.others = Field{"", &Takes<std::string>, "", nullptr, nullptr};
         return texts;
     }();
     return record;

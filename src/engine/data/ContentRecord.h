@@ -6,16 +6,22 @@
 
 #include "engine/data/Fields.h"
 
+class Component;
 template <class T>
 class Ref;
+
+// A reference names another part of the template by its path.
+template <class T>
+constexpr std::string_view NamedKind<Ref<T>> = "part";
 
 class ContentRecord {
 public:
     struct Field {
         std::string_view name;
         bool (*takes)(const Value& value);
-        std::string_view names;          // kind of the content entries that it names; empty: none
-        const ContentRecord& (*inner)(); // describes the record or records in it; null: none
+        std::string_view names;                   // kind of the content entries that it names; empty: none
+        const ContentRecord& (*inner)();          // describes the record or records in it; null: none
+        bool (*takesPart)(const Component& part); // whether it can refer to this one; null: to any object
     };
 
     template <class Record>
@@ -60,24 +66,32 @@ private:
             using T = std::remove_cvref_t<decltype(field)>;
             // `while` is a keyword of C++, so this field is called `whilst` there.
             fields.push_back({name == "whilst" ? "while" : name, &Takes<T>, NamedKind<T>,
-                              InnerOf(static_cast<T*>(nullptr))});
+                              InnerOf(static_cast<T*>(nullptr)), PartTest(static_cast<T*>(nullptr))});
         });
     }
     template <class T>
     static bool Takes(const Value& value)
     {
         T read{};
-        return IsPart(read) || ReadValue(value, read);
+        return NamedKind<T> == "part" || ReadValue(value, read);
     }
     template <class T>
-    static constexpr bool IsPart(const T&)
+    static constexpr auto PartTest(T*) -> bool (*)(const Component&)
     {
-        return false;
+        return nullptr;
     }
     template <class T>
-    static constexpr bool IsPart(const Ref<T>&) // a path, which can't be checked without the object
+    static constexpr auto PartTest(Ref<T>*) -> bool (*)(const Component&)
     {
-        return true;
+        if constexpr (std::is_base_of_v<Component, T>)
+            return [](const Component& part) { return dynamic_cast<const T*>(&part) != nullptr; };
+        else
+            return nullptr;
+    }
+    template <class T>
+    static constexpr auto PartTest(std::vector<T>*) -> bool (*)(const Component&)
+    {
+        return PartTest(static_cast<T*>(nullptr));
     }
 
     std::vector<Field> fields;

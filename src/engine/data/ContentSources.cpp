@@ -120,7 +120,7 @@ void ContentSources::CheckNames(SourcePlace place, std::string_view kind, const 
     for (const Value& item : value.Items())
         CheckNames(place, kind, item);
     std::string name = value.AsText();
-    if (name.empty())
+    if (name.empty() || kind == "part") // the parts of a template are checked with it
         return;
     if (kind == "term") {
         for (auto& [language, known] : terms)

@@ -231,13 +231,9 @@ void TemplateMaker::AddComponent(Part& part, const SourceLine& line, const Sourc
 // Returns the description of the records in a component's list, or null if it has no such list.
 const ContentRecord* TemplateMaker::RecordIn(std::string_view component, std::string_view list)
 {
-    const ContentRecord* record = nullptr;
-    if (const ComponentType* type = ComponentType::Find(component); type && type->list)
-        type->list(Value(), [&](const FieldInfo& field) {
-            if (field.name == list && field.inner)
-                record = &field.inner();
-        });
-    return record;
+    const ComponentType* type = ComponentType::Find(component);
+    const ContentRecord::Field* field = type && type->fields ? type->fields().Find(list) : nullptr;
+    return field && field->inner ? &field->inner() : nullptr;
 }
 
 void TemplateMaker::AddChild(Part& part, const SourceLine& line, const SourceWords& words,
@@ -315,38 +311,32 @@ void TemplateMaker::Check(const Part& part, std::vector<const Part*>& parents)
             sources.Report(component.place, fmt::format("there is no component {}", component.type));
             continue;
         }
-        std::vector<std::string_view> known;
-        if (type->list) {
-            type->list(component.fields, [&](const FieldInfo& field) {
-                known.push_back(field.name);
-                CheckField(component, field, component.fields[field.name], parents);
-            });
+        for (auto& [name, value] : component.fields.Members()) {
+            if (const ContentRecord::Field* field = type->fields ? type->fields().Find(name) : nullptr)
+                CheckField(component, *field, value, parents);
+            else
+                sources.Report(component.PlaceOf(name).name,
+                               fmt::format("{} has no field {}", component.type, name));
         }
-        for (auto& [field, value] : component.fields.Members())
-            if (std::find(known.begin(), known.end(), field) == known.end())
-                sources.Report(component.PlaceOf(field).name,
-                               fmt::format("{} has no field {}", component.type, field));
     }
     for (const Part& child : part.children)
         Check(child, parents);
     parents.pop_back();
 }
 
-void TemplateMaker::CheckField(const Component& component, const FieldInfo& field, const Value& value,
-                               const std::vector<const Part*>& path)
+void TemplateMaker::CheckField(const Component& component, const ContentRecord::Field& field,
+                               const Value& value, const std::vector<const Part*>& path)
 {
     SourcePlace place = component.PlaceOf(field.name).value;
-    if (!field.takesValue) {
+    if (!field.takes(value)) {
         sources.Report(place,
                        fmt::format("{} can't take {} for {}", component.type, value.ToJson(), field.name));
         return;
     }
     if (field.names == "operation")
         return CheckOperation(component, field.name, value.AsText(), path);
-    if (!field.isPart)
+    if (field.names != "part")
         return sources.CheckNames(place, field.names, value);
-    if (value.IsNone())
-        return;
     for (const Value& name : value.Is(Value::Kind::List) ? value.Items() : std::vector{value}) {
         const std::string& text = name.AsText();
         const Part* part = FindPart(path, text);

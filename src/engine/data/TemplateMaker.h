@@ -65,7 +65,7 @@ private:
 
     // Checks names and references. `parents` are the objects above the part, from the root on.
     void Check(const Part& part, std::vector<const Part*>& parents);
-    void CheckField(const Component& component, const FieldInfo& field, const Value& value,
+    void CheckField(const Component& component, const ContentRecord::Field& field, const Value& value,
                     const std::vector<const Part*>& path);
     void CheckOperation(const Component& component, std::string_view field, const std::string& name,
                         const std::vector<const Part*>& path);

@@ -4,16 +4,6 @@
 #include "engine/data/ContentRecord.h"
 #include "engine/object/Component.h"
 
-// Describes a field that content can set, so that content can be checked before it is used.
-struct FieldInfo {
-    std::string_view name;
-    std::string_view names;                    // kind of the content entry that it names; empty: none
-    const ContentRecord& (*inner)() = nullptr; // describes the records in it; null: none
-    bool takesValue = true;                    // whether it can read the given value
-    bool isPart = false;                       // refers to another part of the template
-    bool (*takesPart)(const Component& part) = nullptr; // null: any object is accepted
-};
-
 struct ComponentType {
     std::string_view name; // empty for a class without COMPONENT
     int index = 0;
@@ -21,8 +11,7 @@ struct ComponentType {
     bool hasStep = false, hasFrame = false, hasLate = false, hasTriggers = false;
     std::unique_ptr<Component> (*make)() = nullptr; // null for an abstract class
     void (*read)(Component&, const Value& fields) = nullptr;
-    // Calls `visit` for each field, with whether the field can read its value from `fields`.
-    void (*list)(const Value& fields, const std::function<void(const FieldInfo&)>& visit) = nullptr;
+    const ContentRecord& (*fields)() = nullptr; // describes what content can set; null: nothing
 
     static const ComponentType* Find(std::string_view name);
     static std::vector<const ComponentType*> AllNamed();
@@ -87,29 +76,6 @@ T* As(Component* component)
 }
 
 template <class T>
-void InspectField(const Value&, Ref<T>&, FieldInfo& info)
-{
-    info.isPart = true;
-    if constexpr (std::is_base_of_v<Component, T>)
-        info.takesPart = [](const Component& part) { return dynamic_cast<const T*>(&part) != nullptr; };
-}
-
-template <class T>
-void InspectField(const Value& value, T& field, FieldInfo& info)
-{
-    info.takesValue = value.IsNone() || ReadValue(value, field);
-}
-
-template <class T>
-void InspectField(const Value& value, std::vector<T>& field, FieldInfo& info)
-{
-    T entry{};
-    InspectField(Value(), entry, info);
-    if (!info.isPart)
-        info.takesValue = value.IsNone() || ReadValue(value, field);
-}
-
-template <class T>
 struct ComponentRegistration {
     explicit ComponentRegistration(std::string_view name)
     {
@@ -119,16 +85,7 @@ struct ComponentRegistration {
             type.read = [](Component& component, const Value& fields) {
                 ReadFields(fields, static_cast<T&>(component));
             };
-            type.list = [](const Value& fields, const std::function<void(const FieldInfo&)>& visit) {
-                auto sample = std::make_unique<T>();
-                T::VisitFields(*sample, [&](std::string_view name, auto& field) {
-                    using Field = std::remove_cvref_t<decltype(field)>;
-                    FieldInfo info{name, NamedKind<Field>,
-                                   ContentRecord::InnerOf(static_cast<Field*>(nullptr))};
-                    InspectField(fields[name], field, info);
-                    visit(info);
-                });
-            };
+            type.fields = &ContentRecord::Of<T>;
         }
     }
 };
