@@ -294,7 +294,7 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     AttachTo(newParent);
     if (newParent && createdAtStartRun == World::Current().startRuns)
         MoveToScene(*newParent->scene);
-    MarkMoved(PoseChange::Any);
+    MarkMoved();
     if (keep == Keep::Local)
         ForgetPastPoses();
     RefreshActive();
@@ -356,19 +356,19 @@ void GameObject::SetSiblingIndex(int index)
 void GameObject::SetLocalPosition(Vec3 position)
 {
     local.position = position;
-    MarkMoved(PoseChange::Shift);
+    MarkMoved();
 }
 
 void GameObject::SetLocalRotation(Quat rotation)
 {
     local.rotation = glm::normalize(rotation);
-    MarkMoved(PoseChange::Any);
+    MarkMoved();
 }
 
 void GameObject::SetLocalScale(Vec3 scale)
 {
     local.scale = scale;
-    MarkMoved(PoseChange::Any);
+    MarkMoved();
 }
 
 void GameObject::SetPosition(Vec3 position)
@@ -391,34 +391,19 @@ float GameObject::Angle() const
 
 void GameObject::UpdateWorldPose() const
 {
-    if (change == PoseChange::Any) {
-        ComputeWorldPose();
-        return;
-    }
-    change = PoseChange::None;
-    if (!parent)
-        world.position = local.position;
-    else if (local.position == Vec3(0.0f))
-        world.position = parent->WorldPose().position;
-    else
-        world.position = parent->WorldPose().Point(local.position);
-}
-
-void GameObject::ComputeWorldPose() const
-{
     world = parent ? parent->WorldPose() * local : local;
-    change = PoseChange::None;
+    hasMoved = false;
 }
 
-void GameObject::MarkMoved(PoseChange how)
+void GameObject::MarkMoved()
 {
     // If this object is marked, its descendants are too: updating one of them would have updated this object.
-    if (change >= how)
+    if (hasMoved)
         return;
-    change = how;
+    hasMoved = true;
     MarkCollidersMoved();
     for (GameObject* child : children)
-        child->MarkMoved(how);
+        child->MarkMoved();
 }
 
 void GameObject::MarkCollidersMoved()

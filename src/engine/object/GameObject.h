@@ -14,9 +14,6 @@ class Template;
 // What SetParent preserves: the pose in the world, or the pose relative to the parent.
 enum class Keep { World, Local };
 
-// How a pose has changed since it was last read. Most changes only move it, which is cheap to update.
-enum class PoseChange : uint8_t { None, Shift, Any };
-
 class GameObject final : public RefTarget {
 public:
     // Creates an active object under the parent or, without one, at the top of the active scene.
@@ -81,7 +78,7 @@ public:
     // Pose in the world.
     const Pose& WorldPose() const
     {
-        if (change != PoseChange::None)
+        if (hasMoved)
             UpdateWorldPose();
         return world;
     }
@@ -123,8 +120,7 @@ private:
     explicit GameObject(std::string_view ownName) : name(ownName) {}
 
     void UpdateWorldPose() const;
-    [[gnu::noinline]] void ComputeWorldPose() const; // not inlined: most objects only move
-    void MarkMoved(PoseChange how);
+    void MarkMoved();
     void MarkCollidersMoved();
     void AttachTo(GameObject* newParent);
     void DetachFromParent();
@@ -143,8 +139,8 @@ private:
     bool isActive = false;
     bool isBeingMade = false; // a template is still setting its fields
     bool isDestroyPending = false, isDestroyed = false;
-    mutable PoseChange change = PoseChange::Any; // since `world` was computed
-    bool haveCollidersMoved = false;             // since physics last read them
+    mutable bool hasMoved = true;    // since `world` was computed
+    bool haveCollidersMoved = false; // since physics last read them
     Pose local;
     mutable Pose world;
     GameObject* parent = nullptr;
