@@ -150,7 +150,6 @@ TEST_F(Objects, AreUnloadedWithTheirSceneWhateverTheirParentIs)
     GameObject& fighter = GameObject::Create("fighter");
     world.SetActiveScene(level);
     GameObject& floor = GameObject::Create("floor");
-    world.Frame(1.0 / 60.0);
     Ref<GameObject> kept = fighter, gone = floor, crate = GameObject::Create("crate", &fighter);
     fighter.SetParent(&floor);
     crate->MoveToScene(level);

@@ -37,7 +37,6 @@ GameObject& GameObject::Create(std::string_view name, GameObject* parent)
     World& world = World::Current();
     auto* object = new GameObject(name);
     object->worldIndex = int(world.objects.size());
-    object->createdAtStartRun = world.startRuns;
     object->scene = parent ? parent->scene : &world.ActiveScene();
     world.objects.push_back(object);
     ++world.objectCount;
@@ -292,8 +291,6 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
     }
     DetachFromParent();
     AttachTo(newParent);
-    if (newParent && createdAtStartRun == World::Current().startRuns)
-        MoveToScene(*newParent->scene);
     MarkMoved();
     if (keep == Keep::Local)
         ForgetPastPoses();

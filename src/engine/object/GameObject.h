@@ -150,8 +150,6 @@ private:
     PoolVector<Component*> triggerListeners; // components with trigger hooks; may contain null
     Scene* scene = nullptr;
     const Template* madeFrom = nullptr;
-    // World::startRuns when it was created. While that is unchanged, a new parent also sets its scene.
-    uint64_t createdAtStartRun = 0;
     int worldIndex = -1;
     int smoothIndex = -1;
 };

@@ -70,7 +70,6 @@ GameObject* ObjectPool::CreatePool(const Template* of, int initialPoolSize)
 GameObject& ObjectPool::MakeCopy(const Template& of)
 {
     GameObject& copy = of.MakeInactive(&gameObject());
-    copy.createdAtStartRun = 0; // a new parent doesn't change its scene: it stays in the pool's
     copy.Add<PooledCopy>().prefab = &of;
     return copy;
 }

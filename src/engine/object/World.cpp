@@ -151,7 +151,6 @@ void World::RunStep()
 
 void World::RunStarts()
 {
-    ++startRuns;
     while (!starts.IsEmpty()) {
         starts.Run([this](Component& component) {
             starts.Remove(component);

@@ -153,7 +153,6 @@ private:
     std::vector<HookList> frames;
     HookList lates{&Component::lateIndex};
     HookList starts{&Component::startIndex};
-    uint64_t startRuns = 1; // incremented by RunStarts
 
     PoolVector<SmoothedPose> smoothed;
     PoolVector<GameObject*> movedColliders;
