@@ -73,15 +73,12 @@ public:
 private:
     friend class Colliders;
     friend class GameObject;
-    friend class HookList;
     friend class Sequences;
     friend class World;
 
     GameObject* object = nullptr;
     const ComponentType* type = nullptr;
     Routine* routines = nullptr;
-    uint64_t creationOrder = 0;
-    int stepIndex = -1, frameIndex = -1, lateIndex = -1, startIndex = -1, typeIndex = -1;
     bool isEnabled = true;
     bool isCreated = false, isRunning = false, isStarted = false, isDestroyPending = false,
          isDestroyed = false;

@@ -8,7 +8,7 @@ struct ComponentType {
     std::string_view name; // empty for a class without COMPONENT
     int index = 0;
     FrameGroup group = FrameGroup::Others;
-    bool hasStep = false, hasFrame = false, hasLate = false, hasTriggers = false;
+    bool hasStep = false, hasFrame = false, hasLate = false;
     std::unique_ptr<Component> (*make)() = nullptr; // null for an abstract class
     void (*read)(Component&, const Value& fields) = nullptr;
     const ContentRecord& (*fields)() = nullptr; // describes what content can set; null: nothing
@@ -31,9 +31,6 @@ ComponentType Describe()
     type.hasStep = !std::is_same_v<decltype(&T::OnStep), void (Component::*)()>;
     type.hasFrame = !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>;
     type.hasLate = !std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>;
-    type.hasTriggers = !std::is_same_v<decltype(&T::OnTriggerEnter), void (Component::*)(Collider&)> ||
-                       !std::is_same_v<decltype(&T::OnTriggerStay), void (Component::*)(Collider&)> ||
-                       !std::is_same_v<decltype(&T::OnTriggerExit), void (Component::*)(Collider&)>;
     return type;
 }
 

@@ -5,19 +5,6 @@
 
 namespace {
 
-// Objects that are being activated, deactivated or destroyed, and whose hooks are being called. Calls can be
-// nested, and each has its own range of this list. Hooks may change the tree meanwhile. The memory of
-// destroyed objects stays valid until the end of the frame.
-std::vector<GameObject*> affected;
-
-class AffectedRange {
-public:
-    AffectedRange() : first(affected.size()) {}
-    ~AffectedRange() { affected.resize(first); }
-    void Close() { last = affected.size(); }
-    size_t first, last = 0;
-};
-
 // While it exists, references between parts of the same template copy are lasting: they survive recycling.
 class BindingParts {
 public:
@@ -36,10 +23,8 @@ GameObject& GameObject::Create(std::string_view name, GameObject* parent)
 {
     World& world = World::Current();
     auto* object = new GameObject(name);
-    object->worldIndex = int(world.objects.size());
     object->scene = parent ? parent->scene : &world.ActiveScene();
     world.objects.push_back(object);
-    ++world.objectCount;
     object->AttachTo(parent);
     object->isActive = !parent || parent->isActive;
     return *object;
@@ -73,26 +58,21 @@ void GameObject::DestroyNow()
         Deactivate();
     if (isDestroyed)
         return; // a hook has already destroyed it
-    AffectedRange range;
-    VisitTree(true, [](const GameObject& at) {
-        auto& object = const_cast<GameObject&>(at);
-        object.isDestroyed = true;
-        affected.push_back(&object);
+    PoolVector<GameObject*> tree;
+    VisitTree(true, [&](const GameObject& at) {
+        tree.push_back(const_cast<GameObject*>(&at));
+        tree.back()->isDestroyed = true;
         return false;
     });
-    range.Close();
     DetachFromParent();
-    for (size_t i = range.first; i < range.last; ++i) {
-        GameObject& object = *affected[i];
-        for (size_t c = 0; c < object.components.size(); ++c)
-            if (Component* component = object.components[c])
-                object.Remove(*component);
-        object.isActive = false;
-        object.SmoothMotion(false);
-        world.objects[size_t(object.worldIndex)] = nullptr;
-        --world.objectCount;
-        object.EndReferences();
-        world.destroyedObjects.emplace_back(&object);
+    for (GameObject* object : tree) {
+        for (size_t i = 0; i < object->components.size(); ++i)
+            if (Component* component = object->components[i])
+                object->Remove(*component);
+        object->isActive = false;
+        object->SmoothMotion(false);
+        object->EndReferences();
+        world.destroyedObjects.emplace_back(object);
     }
 }
 
@@ -119,46 +99,41 @@ void GameObject::RefreshActive()
         Deactivate();
 }
 
+// Hooks may change the tree while Activate, Deactivate and DestroyNow call them. So these first list all
+// objects of their tree. The memory of destroyed ones stays valid until the end of the frame.
 void GameObject::Activate()
 {
-    AffectedRange range;
-    auto collect = [](auto& self, GameObject& at) -> void {
+    PoolVector<GameObject*> tree;
+    auto collect = [&tree](auto& self, GameObject& at) -> void {
         at.isActive = true;
-        affected.push_back(&at);
+        tree.push_back(&at);
         for (GameObject* child : at.children)
             if (child->isSelfActive && !child->isBeingMade)
                 self(self, *child);
     };
     collect(collect, *this);
-    range.Close();
-    for (size_t i = range.first; i < range.last; ++i)
-        for (size_t c = 0; c < affected[i]->components.size(); ++c)
-            if (Component* component = affected[i]->components[c])
-                affected[i]->RunCreated(*component);
-    for (size_t i = range.first; i < range.last; ++i)
-        for (size_t c = 0; c < affected[i]->components.size(); ++c)
-            if (Component* component = affected[i]->components[c])
-                affected[i]->RunEnabled(*component);
+    for (void (GameObject::*run)(Component&) : {&GameObject::RunCreated, &GameObject::RunEnabled})
+        for (GameObject* object : tree)
+            for (size_t i = 0; i < object->components.size(); ++i)
+                if (Component* component = object->components[i])
+                    (object->*run)(*component);
 }
 
 void GameObject::Deactivate()
 {
-    AffectedRange range;
-    auto collect = [](auto& self, GameObject& at) -> void {
-        at.isActive = false;
-        affected.push_back(&at);
-        for (GameObject* child : at.children)
-            if (child->isActive)
-                self(self, *child);
-    };
-    collect(collect, *this);
-    range.Close();
-    for (size_t i = range.first; i < range.last; ++i) {
-        for (size_t c = 0; c < affected[i]->components.size(); ++c) {
-            Component* component = affected[i]->components[c];
-            if (!component || affected[i]->isActive)
+    PoolVector<GameObject*> tree;
+    VisitTree(false, [&tree](const GameObject& at) {
+        tree.push_back(const_cast<GameObject*>(&at));
+        return false;
+    });
+    for (GameObject* object : tree)
+        object->isActive = false;
+    for (GameObject* object : tree) {
+        for (size_t i = 0; i < object->components.size(); ++i) {
+            Component* component = object->components[i];
+            if (!component || object->isActive)
                 continue;
-            affected[i]->RunDisabled(*component);
+            object->RunDisabled(*component);
             component->StopAllSequences();
         }
     }
@@ -213,9 +188,7 @@ Component& GameObject::Add(const ComponentType& type)
     component.type = &type;
     component.refCounters->copy = refCounters ? refCounters->copy : 0;
     components.push_back(&component);
-    if (type.hasTriggers)
-        triggerListeners.push_back(&component);
-    World::Current().Track(component);
+    World::Current().components.push_back(&component);
     if (isActive) {
         RunCreated(component);
         RunEnabled(component);
@@ -234,12 +207,9 @@ void GameObject::Remove(Component& component)
     component.StopAllSequences();
     if (component.isCreated)
         component.OnDestroyed();
-    World& world = World::Current();
-    world.Untrack(component);
     component.EndReferences();
-    for (auto* list : {&components, &triggerListeners})
-        std::replace(list->begin(), list->end(), &component, static_cast<Component*>(nullptr));
-    world.destroyedComponents.emplace_back(&component);
+    std::ranges::replace(components, &component, nullptr);
+    World::Current().destroyedComponents.emplace_back(&component);
 }
 
 void GameObject::AttachTo(GameObject* newParent)
@@ -279,13 +249,12 @@ void GameObject::SetParent(GameObject* newParent, Keep keep)
         return Pose{above.ToLocal(pose.position), glm::conjugate(above.rotation) * pose.rotation, ratio};
     };
     if (keep == Keep::World) {
-        if (smoothIndex >= 0) {
+        if (isSmoothed) {
             // Converts the previous pose too, so that interpolation doesn't jump.
-            auto& past = World::Current().smoothed[size_t(smoothIndex)];
-            Pose before{past.position, past.rotation, Vec3(1.0f)};
-            before = below(parent ? parent->WorldPose() * before : before);
-            past.position = before.position;
-            past.rotation = before.rotation;
+            Pose past{pastPosition, pastRotation, Vec3(1.0f)};
+            past = below(parent ? parent->WorldPose() * past : past);
+            pastPosition = past.position;
+            pastRotation = past.rotation;
         }
         local = below(was);
     }
@@ -412,44 +381,36 @@ void GameObject::MarkCollidersMoved()
 Pose GameObject::DrawnPose() const
 {
     const GameObject* at = this;
-    while (at && at->smoothIndex < 0)
+    while (at && !at->isSmoothed)
         at = at->parent;
     if (!at)
         return WorldPose();
     Pose drawn = local;
-    const World& home = World::Current();
-    if (smoothIndex >= 0) {
-        auto& past = home.smoothed[size_t(smoothIndex)];
-        float share = home.clock.BetweenSteps();
-        drawn.position = past.position + (local.position - past.position) * share;
-        drawn.rotation = glm::slerp(past.rotation, local.rotation, share);
+    if (isSmoothed) {
+        float share = World::Current().clock.BetweenSteps();
+        drawn.position = pastPosition + (local.position - pastPosition) * share;
+        drawn.rotation = glm::slerp(pastRotation, local.rotation, share);
     }
     return parent ? parent->DrawnPose() * drawn : drawn;
 }
 
 void GameObject::SmoothMotion(bool smooth)
 {
-    auto& smoothed = World::Current().smoothed;
-    if (smooth == (smoothIndex >= 0))
+    if (smooth == isSmoothed)
         return;
-    if (smooth) {
-        smoothIndex = int(smoothed.size());
-        smoothed.push_back({this, local.position, local.rotation});
-    } else {
-        smoothed[size_t(smoothIndex)] = smoothed.back();
-        smoothed[size_t(smoothIndex)].object->smoothIndex = smoothIndex;
-        smoothed.pop_back();
-        smoothIndex = -1;
-    }
+    isSmoothed = smooth;
+    ForgetPastPoses();
+    auto& smoothed = World::Current().smoothed;
+    if (smooth)
+        smoothed.push_back(this);
+    else
+        std::erase(smoothed, this);
 }
 
 void GameObject::ForgetPastPoses()
 {
-    if (smoothIndex < 0)
-        return;
-    auto& past = World::Current().smoothed[size_t(smoothIndex)];
-    past.position = local.position;
-    past.rotation = local.rotation;
+    pastPosition = local.position;
+    pastRotation = local.rotation;
 }
 
 void GameObject::MoveToScene(Scene& newScene)

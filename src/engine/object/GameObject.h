@@ -146,12 +146,12 @@ private:
     GameObject* parent = nullptr;
     PoolVector<GameObject*> children;
     PoolVector<Component*> components;
-    PoolVector<Collider*> colliders;         // those that are enabled, the oldest first
-    PoolVector<Component*> triggerListeners; // components with trigger hooks; may contain null
+    PoolVector<Collider*> colliders; // those that are enabled, the oldest first
     Scene* scene = nullptr;
     const Template* madeFrom = nullptr;
-    int worldIndex = -1;
-    int smoothIndex = -1;
+    bool isSmoothed = false; // SmoothMotion is on
+    Vec3 pastPosition{0.0f}; // relative to the parent, before the last physics step
+    Quat pastRotation{1.0f, 0.0f, 0.0f, 0.0f};
 };
 
 template <class T>

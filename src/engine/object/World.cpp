@@ -3,38 +3,24 @@
 #include "engine/data/Log.h"
 #include "engine/object/Template.h"
 
-void HookList::Add(Component& component)
-{
-    if (component.*index >= 0)
-        return;
-    component.*index = int(list.size());
-    list.push_back(&component);
-}
-
 void HookList::Remove(Component& component)
 {
-    int& place = component.*index;
-    if (place < 0)
-        return;
-    list[size_t(place)] = nullptr;
-    place = -1;
-    ++holes;
+    if (depth == 0)
+        std::erase(list, &component);
+    else
+        std::ranges::replace(list, &component, nullptr);
+}
+
+bool HookList::IsEmpty() const
+{
+    return std::ranges::all_of(list, [](Component* component) { return !component; });
 }
 
 template <class Call>
 void HookList::Run(Call&& call)
 {
-    if (holes > 0 && depth == 0) {
-        size_t kept = 0;
-        for (Component* component : list) {
-            if (!component)
-                continue;
-            component->*index = int(kept);
-            list[kept++] = component;
-        }
-        list.resize(kept);
-        holes = 0;
-    }
+    if (depth == 0)
+        std::erase(list, nullptr);
     // Components that are enabled during the loop are called from the next run on.
     ++depth;
     size_t count = list.size();
@@ -52,8 +38,6 @@ World::World()
 {
     worlds.push_back(this);
     current = this;
-    for (size_t i = 0; i < size_t(FrameGroup::Count); ++i)
-        frames.emplace_back(&Component::frameIndex);
     activeScene = scenes.emplace_back(std::make_unique<Scene>("")).get();
 }
 
@@ -62,14 +46,11 @@ World::~World()
     for (auto& jobs : work)
         jobs.clear(); // Colliders::Forget recognises by this that the world ends
     for (size_t i = 0; i < objects.size(); ++i) {
-        if (objects[i])
-            objects[i]->Root().DestroyNow();
-        if (objects[i])
-            objects[i]->DestroyNow(); // a hook created it under a destroyed object
+        objects[i]->Root().DestroyNow();
+        objects[i]->DestroyNow(); // a hook may have created it under a destroyed object
     }
     sequences.StopAll();
-    destroyedComponents.clear();
-    destroyedObjects.clear();
+    CleanUp();
     while (!services.empty())
         services.pop_back();
     if (worlds.back() != this)
@@ -139,10 +120,8 @@ void World::Run(double realSeconds)
 
 void World::RunStep()
 {
-    for (SmoothedPose& past : smoothed) {
-        past.position = past.object->local.position;
-        past.rotation = past.object->local.rotation;
-    }
+    for (GameObject* object : smoothed)
+        object->ForgetPastPoses();
     steps.Run([](Component& component) { component.OnStep(); });
     Do(Stage::Steps); // physics calls the trigger hooks here
     sequences.WakeAfterStep();
@@ -173,46 +152,21 @@ void World::CleanUp()
     objectsToDestroy.clear();
 
     for (auto& component : destroyedComponents)
-        if (!component->object->isDestroyed)
-            for (auto* list : {&component->object->components, &component->object->triggerListeners})
-                std::erase(*list, nullptr);
+        std::erase(component->object->components, nullptr);
+    const auto isDestroyed = [](auto* object) { return object->isDestroyed; };
+    if (!destroyedComponents.empty())
+        std::erase_if(components, isDestroyed);
+    if (!destroyedObjects.empty())
+        std::erase_if(objects, isDestroyed);
     destroyedComponents.clear();
-    if (!destroyedObjects.empty()) {
-        destroyedObjects.clear();
-        size_t kept = 0;
-        for (GameObject* object : objects) {
-            if (!object)
-                continue;
-            object->worldIndex = int(kept);
-            objects[kept++] = object;
-        }
-        objects.resize(kept);
-    }
-}
-
-void World::Track(Component& component)
-{
-    component.creationOrder = ++componentsCreated;
-    size_t type = size_t(component.Type().index);
-    if (type >= byType.size())
-        byType.resize(type + 1);
-    component.typeIndex = int(byType[type].size());
-    byType[type].push_back(&component);
-}
-
-void World::Untrack(Component& component)
-{
-    auto& ofType = byType[size_t(component.Type().index)];
-    ofType[size_t(component.typeIndex)] = ofType.back();
-    ofType[size_t(component.typeIndex)]->typeIndex = component.typeIndex;
-    ofType.pop_back();
+    destroyedObjects.clear();
 }
 
 std::vector<GameObject*> World::FindAllWithTag(Tag tag)
 {
     std::vector<GameObject*> found;
     for (GameObject* object : objects)
-        if (object && object->tag == tag && object->isActive)
+        if (object->tag == tag && object->isActive)
             found.push_back(object);
     return found;
 }
@@ -261,7 +215,7 @@ void World::UnloadScene(Scene& scene)
     if (&scene == scenes.front().get())
         return;
     for (size_t i = 0; i < objects.size(); ++i)
-        if (objects[i] && objects[i]->scene == &scene)
+        if (objects[i]->scene == &scene)
             objects[i]->DestroyNow();
     if (activeScene == &scene)
         activeScene = scenes.front().get();

@@ -37,18 +37,15 @@ public:
 // Components with the same hook, in the order in which they were enabled.
 class HookList {
 public:
-    explicit HookList(int Component::* indexInList) : index(indexInList) {}
-    void Add(Component& component);
+    void Add(Component& component) { list.push_back(&component); }
     void Remove(Component& component);
     template <class Call>
     void Run(Call&& call);
-    bool IsEmpty() const { return size_t(holes) == list.size(); }
+    bool IsEmpty() const;
 
 private:
-    int Component::* index;
-    PoolVector<Component*> list;
-    int holes = 0;
-    int depth = 0;
+    PoolVector<Component*> list; // may contain null
+    int depth = 0;               // of nested runs
 };
 
 class World {
@@ -97,7 +94,7 @@ public:
     // Runs the start hooks that are due. Frame does so before the other hooks; call it if that is too late.
     void RunStarts();
 
-    int ObjectCount() const { return objectCount; }
+    int ObjectCount() const { return int(objects.size() - destroyedObjects.size()); }
     int SequenceCount() const { return sequences.Count(); }
 
     Clock clock;
@@ -119,11 +116,6 @@ private:
         return index;
     }
 
-    struct SmoothedPose {
-        GameObject* object;
-        Vec3 position;
-        Quat rotation;
-    };
     struct Loading {
         std::string name;
         uint32_t serial;
@@ -134,8 +126,6 @@ private:
     void RunStep();
     void ContinueLoads();
     void CleanUp();
-    void Track(Component& component);
-    void Untrack(Component& component);
 
     std::array<std::vector<std::function<void()>>, size_t(Stage::Count)> work;
     std::vector<std::unique_ptr<Service>> services;
@@ -144,17 +134,14 @@ private:
     std::vector<Loading> loads;
     uint32_t loadSerial = 0;
 
-    PoolVector<GameObject*> objects; // all, in order of creation; may contain null
-    int objectCount = 0;
-    std::vector<PoolVector<Component*>> byType;
-    uint64_t componentsCreated = 0;
+    // All, in order of creation. Destroyed ones stay in these lists until the end of the frame.
+    PoolVector<GameObject*> objects;
+    PoolVector<Component*> components;
 
-    HookList steps{&Component::stepIndex};
-    std::vector<HookList> frames;
-    HookList lates{&Component::lateIndex};
-    HookList starts{&Component::startIndex};
+    HookList steps, lates, starts;
+    std::array<HookList, size_t(FrameGroup::Count)> frames;
 
-    PoolVector<SmoothedPose> smoothed;
+    PoolVector<GameObject*> smoothed; // those with smoothed motion
     PoolVector<GameObject*> movedColliders;
     PoolVector<GameObject*> objectsToDestroy; // at the end of the frame
     PoolVector<Component*> componentsToDestroy;
@@ -195,30 +182,20 @@ template <class T>
 std::vector<T*> World::FindAll(bool alsoInactive)
 {
     std::vector<T*> found;
-    for (auto& ofType : byType) {
-        if (ofType.empty() || !As<T>(ofType.front()))
-            continue;
-        for (Component* component : ofType)
-            if (alsoInactive || component->IsActiveAndEnabled())
-                found.push_back(static_cast<T*>(component));
-    }
-    std::sort(found.begin(), found.end(), [](T* a, T* b) { return a->creationOrder < b->creationOrder; });
+    for (Component* component : components)
+        if (alsoInactive ? !component->isDestroyed : component->IsActiveAndEnabled())
+            if (T* match = As<T>(component))
+                found.push_back(match);
     return found;
 }
 
 template <class T>
 T* World::FindFirst()
 {
-    T* first = nullptr;
-    for (auto& ofType : byType) {
-        if (ofType.empty() || !As<T>(ofType.front()))
-            continue;
-        for (Component* component : ofType)
-            if (component->IsActiveAndEnabled() &&
-                (!first || component->creationOrder < first->creationOrder))
-                first = static_cast<T*>(component);
-    }
-    return first;
+    for (Component* component : components)
+        if (T* match = component->IsActiveAndEnabled() ? As<T>(component) : nullptr)
+            return match;
+    return nullptr;
 }
 
 // Returns the current world's clock.

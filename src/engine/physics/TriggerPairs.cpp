@@ -72,10 +72,10 @@ void Colliders::End(Contact& contact)
 template <auto Hook>
 void Colliders::CallHooks(Collider& to, Collider& about)
 {
-    auto& listeners = to.gameObject().triggerListeners;
-    for (size_t i = 0; i < listeners.size(); ++i) // hooks may add and remove some
-        if (Component* listener = listeners[i]; listener && listener->isRunning)
-            (listener->*Hook)(about);
+    auto& components = to.gameObject().Components();
+    for (size_t i = 0; i < components.size(); ++i) // hooks may add and remove some
+        if (Component* component = components[i]; component && component->isRunning)
+            (component->*Hook)(about);
 }
 
 void Colliders::ReportEnter(Contact contact)
