@@ -2,8 +2,6 @@
 
 #include "engine/object/World.h"
 
-#include <deque>
-
 void Component::SetEnabled(bool enabled)
 {
     if (isEnabled == enabled || isDestroyed)
@@ -62,35 +60,26 @@ void Component::SetPosition2D(Vec2 world)
     object->SetPosition2D(world);
 }
 
-namespace {
-
-struct Types {
-    std::vector<ComponentType*> all;
-    std::vector<PoolVector<int8_t>> kinds; // [class][wanted class]: 0 not tested yet, 1 yes, -1 no
-};
-
-Types& AllTypes()
+static std::vector<ComponentType*>& AllTypes()
 {
-    static Types types;
+    static std::vector<ComponentType*> types;
     return types;
 }
 
-} // namespace
-
 int ComponentType::Add(ComponentType& type)
 {
-    AllTypes().all.push_back(&type);
-    return int(AllTypes().all.size()) - 1;
+    AllTypes().push_back(&type);
+    return int(AllTypes().size()) - 1;
 }
 
 int ComponentType::Count()
 {
-    return int(AllTypes().all.size());
+    return int(AllTypes().size());
 }
 
 const ComponentType* ComponentType::Find(std::string_view name)
 {
-    for (const ComponentType* type : AllTypes().all)
+    for (const ComponentType* type : AllTypes())
         if (type->name == name && !name.empty())
             return type;
     return nullptr;
@@ -99,7 +88,7 @@ const ComponentType* ComponentType::Find(std::string_view name)
 std::vector<const ComponentType*> ComponentType::AllNamed()
 {
     std::vector<const ComponentType*> named;
-    for (const ComponentType* type : AllTypes().all)
+    for (const ComponentType* type : AllTypes())
         if (!type->name.empty())
             named.push_back(type);
     return named;
@@ -107,13 +96,10 @@ std::vector<const ComponentType*> ComponentType::AllNamed()
 
 bool IsKind(const Component& component, int wanted, bool (*test)(const Component&))
 {
-    auto& kinds = AllTypes().kinds;
-    size_t row = size_t(component.Type().index), column = size_t(wanted);
-    if (row >= kinds.size())
-        kinds.resize(row + 1);
-    if (column >= kinds[row].size())
-        kinds[row].resize(std::max(column + 1, size_t(ComponentType::Count())));
-    int8_t& known = kinds[row][column];
+    PoolVector<int8_t>& kinds = component.Type().kinds;
+    if (size_t(wanted) >= kinds.size())
+        kinds.resize(size_t(ComponentType::Count()));
+    int8_t& known = kinds[size_t(wanted)];
     if (known == 0)
         known = test(component) ? 1 : -1;
     return known > 0;

@@ -3,6 +3,7 @@
 
 #include "engine/data/ContentRecord.h"
 #include "engine/object/Component.h"
+#include "engine/object/MemoryPool.h"
 
 struct ComponentType {
     std::string_view name; // empty for a class without COMPONENT
@@ -12,6 +13,8 @@ struct ComponentType {
     std::unique_ptr<Component> (*make)() = nullptr; // null for an abstract class
     void (*read)(Component&, const Value& fields) = nullptr;
     const ContentRecord& (*fields)() = nullptr; // describes what content can set; null: nothing
+    // Whether its components are also of another class, by that one's index: 1 yes, -1 no, 0 not tested yet.
+    mutable PoolVector<int8_t> kinds;
 
     static const ComponentType* Find(std::string_view name);
     static std::vector<const ComponentType*> AllNamed();
