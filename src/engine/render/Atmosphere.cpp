@@ -13,3 +13,13 @@ bool Atmosphere::HasKeyword(std::string_view name) const
 {
     return std::find(keywords.begin(), keywords.end(), name) != keywords.end();
 }
+
+void Light::OnEnabled()
+{
+    World::Current().Get<Atmosphere>().lights.push_back(this);
+}
+
+void Light::OnDisabled()
+{
+    std::erase(World::Current().Get<Atmosphere>().lights, this);
+}

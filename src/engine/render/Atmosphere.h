@@ -3,6 +3,8 @@
 
 #include "engine/object/World.h"
 
+class Light;
+
 class Atmosphere : public Service {
 public:
     explicit Atmosphere(World&) {}
@@ -19,6 +21,8 @@ public:
     void SetKeyword(std::string_view name, bool on);
     bool HasKeyword(std::string_view name) const;
 
+    PoolVector<Light*> lights; // those that are active
+
 private:
     std::vector<std::string> keywords;
 };
@@ -28,6 +32,9 @@ class Light : public Component {
 public:
     Color colour{1.0f, 0.96f, 0.88f};
     float strength = 1.0f;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     FIELDS(Light, colour, strength)
 };

@@ -86,11 +86,12 @@ void Painter::FindLight()
     const Atmosphere& air = world.Get<Atmosphere>();
     Color sunColour = air.sunColor;
     Vec3 falls = air.sunDirection;
-    if (const Light* light = world.FindFirst<Light>()) {
-        falls = light->gameObject().WorldPose().Direction({0.0f, 0.0f, 1.0f});
-        sunColour = light->colour;
+    if (!air.lights.empty()) {
+        const Light& light = *air.lights.front();
+        falls = light.gameObject().WorldPose().Direction({0.0f, 0.0f, 1.0f});
+        sunColour = light.colour;
         for (float* part : {&sunColour.r, &sunColour.g, &sunColour.b})
-            *part *= light->strength;
+            *part *= light.strength;
     }
     falls = Normalized(falls);
     falls.z = std::max(falls.z, 0.2f); // the sun is always above the floor
