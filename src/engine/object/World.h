@@ -69,7 +69,8 @@ public:
     template <class T>
     T& Get(); // returns the service T, which is created on first use
 
-    // Returns the oldest active component of a type in any scene, or null. A Singleton caches its own.
+    // These go through all objects or components, thousands in a match, so don't call them in each frame.
+    // FindFirst returns the oldest active component of a type in any scene, or null; a Singleton caches it.
     template <class T>
     T* FindFirst();
     template <class T>
