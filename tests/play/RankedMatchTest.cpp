@@ -59,6 +59,7 @@ void CheckRankChange(PersonsPhone& phone)
         return end.settleBackGround->IsActive();
     }));
     EXPECT_EQ(won, FightersOfFirstMatch);
+    EXPECT_GT(end.autoMatchTime, 14.0f) << "the next match must not begin before the player has seen all";
     const D2C_SettleRank& settled = *phone.store.settleRank;
     const bool hasWon = settled.AddRankScore > 0;
     EXPECT_EQ(wasPromoted, hasWon);

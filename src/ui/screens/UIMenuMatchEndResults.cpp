@@ -57,7 +57,11 @@ void UIMenuMatchEnd::OnFrame()
 {
     if (startTiming)
         CountDownToResults();
-    if (ServerConfig::ins.mRemoteMode && rematchButton->gameObject().IsSelfActive() && !firstMatch)
+    // Counting the rank points and showing the won fighters takes longer than the countdown.
+    const bool areResultsDue = ServerConfig::ins.mMatchType == MatchmakingType::Ranked &&
+                               !rankTipsContinue->IsActive() && !settleBackGround->IsActive();
+    if (ServerConfig::ins.mRemoteMode && rematchButton->gameObject().IsSelfActive() && !firstMatch &&
+        !areResultsDue)
         CountDownToRematch();
 }
 
