@@ -1,5 +1,6 @@
 // Several players, each on their own phone: friends, chat, parties, matches together, and lost connections.
 #include "engine/data/StoredSettings.h"
+#include "engine/ui/Graphic.h"
 #include "online/ChatData.h"
 #include "online/ConfigDyncmicClient.h"
 #include "online/LoginHelper.h"
@@ -16,6 +17,7 @@
 #include "ui/people/UIMenuChat.h"
 #include "ui/people/WorldRecruit.h"
 #include "ui/rank/UIMenuRankLobby.h"
+#include "ui/screens/UIMenuMatchEnd.h"
 
 namespace {
 
@@ -75,6 +77,9 @@ TEST(OnlinePlay, NoFurtherMatchIsSearchedOnceNobodyPlays)
             BeginMatch(phone);
             phone.world.Get<InputMapping>().KeyChanged(Key::K, !isAway); // aims
             ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+            const Text& next = *phone.ui.GetMenu<UIMenuMatchEnd>(MenuType::MatchEnd)->autoMatchText;
+            ASSERT_TRUE(phone.Until([&] { return next.gameObject().IsActive(); }));
+            EXPECT_EQ(next.text, isAway ? "14 s to the lobby" : "14 s to the next match");
             ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Lobby); }));
             EXPECT_EQ(phone.Lobby().WhatIsShown().main, isAway);
         };

@@ -62,7 +62,6 @@ void UIMenuMatchEnd::Init()
 
     autoMatchTime = 15.0f;
     firstMatch = false;
-    autoMatchText->text = std::to_string(int(autoMatchTime)) + Localization::Text("Txt_Game_Tip1");
     ShowPlate(*autoMatchText, false);
     rematchButton->gameObject().SetActive(false);
     for (GameObject* part : {rematchSpinner.Get(), quitButton.Get(), &progressBar->gameObject(),

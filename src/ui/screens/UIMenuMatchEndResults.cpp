@@ -171,16 +171,17 @@ void UIMenuMatchEnd::PlaceResults(size_t lines)
 
 void UIMenuMatchEnd::CountDownToRematch()
 {
+    // If nobody is there any more, the game would play on for hours, and lose the player's rank points. A
+    // party only returns to its room.
+    const bool isTeam = PlayerManager::Instance().IsTeamGame(), areAway = AreAllPlayersAway();
     autoMatchTime -= GameClock().realDelta;
     ShowPlate(*autoMatchText, true);
-    autoMatchText->text =
-        std::to_string(int(std::max(autoMatchTime, 0.0f))) + Localization::Text("Txt_Game_Tip1");
+    autoMatchText->text = std::to_string(int(std::max(autoMatchTime, 0.0f))) +
+                          Localization::Text(isTeam || areAway ? "matchend_tolobby" : "Txt_Game_Tip1");
     if (autoMatchTime > 0.0f)
         return;
     firstMatch = true;
-    // If nobody is there any more, the game would play on for hours, and lose the player's rank points. A
-    // party only returns to its room.
-    if (AreAllPlayersAway() && !PlayerManager::Instance().IsTeamGame())
+    if (areAway && !isTeam)
         UIResponse_Quit();
     else
         UIResponse_Rematch();
