@@ -136,6 +136,9 @@ public:
         for (HeartBeatComponent* heartbeat : phone.world.FindAll<HeartBeatComponent>())
             heartbeat->HeartBeatTimer = 0.0f;
         StateAge::Reset();
+        // Game time stands still in the lobby until UIMenuUnlocked has been shown over it. Only the idle
+        // animation of new fighters would show this, since their first frame still belongs to the lobby.
+        phone.world.clock.SetScale(0.0f);
     }
     static std::shared_ptr<PhoneRecord> Begin(PersonsPhone& phone, const std::filesystem::path& file,
                                               bool afterLogin)
