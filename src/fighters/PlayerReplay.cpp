@@ -117,6 +117,8 @@ struct Player::Replay {
     {
         if (!player.IsAlive())
             return;
+        if (player.IsFrozen())
+            return player.ChipOutOfFrozen();
         player.setForcePosition(ToVec3(swing.position, zPos));
         Face(swing.direction);
         auto* remote = player.Get<RemoteController>();

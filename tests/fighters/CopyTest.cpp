@@ -678,6 +678,20 @@ TEST_F(OwnerAndCopy, AreStunnedTogether)
     EXPECT_FALSE(copy.IsStunned());
 }
 
+TEST_F(OwnerAndCopy, StayStunnedWhileTheyBreakTheIce)
+{
+    copy.isFocus = false; // the owner's client is present
+    own.Freeze();
+    own.StartPushback({30, 0}, 0.2f, 0.5f);
+    DeliverMessages();
+    const Vec2 place = copy.Position2D();
+    EXPECT_FALSE(own.Dash()); // only breaks the ice
+    DeliverMessages();
+    EXPECT_GT(copy.ice.chipTimer, 0.0f);
+    EXPECT_TRUE(copy.IsStunned());
+    EXPECT_EQ(copy.Position2D(), place) << "it slides by itself, and the message is old";
+}
+
 TEST_F(OwnerAndCopy, ShowWhenTheyCallADiscBack)
 {
     copy.isFocus = false; // the owner's client is present
