@@ -99,17 +99,22 @@ struct Player::Replay {
         return golden && (!plain || away(*golden) < away(*plain)) ? golden : plain;
     }
 
-    void operator()(const Action::Dash& dash) const
-    {
-        player.SetIsStunned(false); // the owner can dash again
-        if (auto* remote = player.Get<RemoteController>())
-            remote->Enqueue(dash);
-    }
-    // Turns a copy in the direction of its owner's action, and ends states that would prevent that action.
-    void Face(Vec2 direction) const
+    // Ends states of a copy that would have prevented its owner's action. Messages can be late.
+    void EndPause() const
     {
         player.SetIsStunned(false);
         player.isShowingOff = false;
+    }
+    void operator()(const Action::Dash& dash) const
+    {
+        EndPause();
+        if (auto* remote = player.Get<RemoteController>())
+            remote->Enqueue(dash);
+    }
+    // Turns a copy in the direction of its owner's action.
+    void Face(Vec2 direction) const
+    {
+        EndPause();
         player.StopAiming();
         player.RotateSnapTo(Normalized(direction));
     }

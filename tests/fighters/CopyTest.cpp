@@ -692,6 +692,18 @@ TEST_F(OwnerAndCopy, StayStunnedWhileTheyBreakTheIce)
     EXPECT_EQ(copy.Position2D(), place) << "it slides by itself, and the message is old";
 }
 
+TEST_F(OwnerAndCopy, EndAWaveWhenTheyDash)
+{
+    copy.isFocus = false; // the owner's client is present
+    own.Wave();
+    Run(0.6f);
+    ASSERT_TRUE(own.Dash());
+    DeliverMessages(); // a slow connection has held up both messages
+    Step();
+    EXPECT_TRUE(copy.IsDashing());
+    EXPECT_FALSE(copy.isShowingOff);
+}
+
 TEST_F(OwnerAndCopy, ShowWhenTheyCallADiscBack)
 {
     copy.isFocus = false; // the owner's client is present
