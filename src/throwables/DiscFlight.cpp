@@ -96,7 +96,7 @@ void Disc::ApplySpin()
 
 Vec2 Disc::CalculateControlled()
 {
-    float recall = Recall(), speed = glm::length(velocity);
+    float recall = ShownRecall(), speed = glm::length(velocity);
     if (IsOwnerDead() || recall == 0.0f) {
         if (speed > 1.0f) {
             movement = Movement::Throwing;

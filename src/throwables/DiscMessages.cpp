@@ -114,6 +114,7 @@ void Disc::SyncState(Movement state, Vec3 place, float recall)
 {
     report.ticks = 0;
     report.recall = recall;
+    canBeControlled |= state == Movement::Controlled;
     GameObject* below = gameObject().Parent();
     const MovingFloor* floor = below ? below->Get<MovingFloor>() : nullptr;
     const Vec2 sentVelocity = Flat(place - report.place) / StateTicks::Interval;

@@ -704,6 +704,22 @@ TEST_F(OwnerAndCopy, EndAWaveWhenTheyDash)
     EXPECT_FALSE(copy.isShowingOff);
 }
 
+TEST_F(OwnerAndCopy, SteerADiscTogether)
+{
+    copy.isFocus = false; // the owner's client is present
+    Grant(PowerupType::ControlledDisc);
+    own.SetHasDiscs(own.attacksLeft = 1);
+    own.ThrowDisc();
+    for (int frame = 0; frame < 20; ++frame, Step())
+        own.Aim();
+    DeliverMessages();
+    for (int frame = 0; frame < 3; ++frame, Step()) {
+        own.Aim();
+        for (const Player* player : {&own, &copy})
+            EXPECT_EQ(player->thrownDiscs.at(0)->movement, Disc::Movement::Controlled);
+    }
+}
+
 TEST_F(OwnerAndCopy, ShowWhenTheyCallADiscBack)
 {
     copy.isFocus = false; // the owner's client is present
