@@ -344,18 +344,26 @@ void Player::DropInPlayer()
     const GameOptions& options = SettingsManager::Instance().GameOptions;
     playerType = PlayerType::Human;
     GameManager::Instance().ShowMarkers(true); // their colours depend on how many humans play on this device
-    if (IsAlive()) {
-        if (options.conventionMode)
-            ShowInstructions();
-        PushBackNearbyPlayersAndDiscs();
-        Wave();
-        Start(TemporaryInvulnerability(1.5f));
-    }
-    ParticleManager::PlayPFX(PFXType::GroundSlam, Position(), CharacterColor(), &gameObject());
+    if (IsAlive() && options.conventionMode)
+        ShowInstructions();
+    ShowDropIn();
+    Wave();
     playerInput->StartVibration(0.5f, 0.25f);
     TimeKeeper::Instance().SlowMoEffect(0.25f, 0.1f, 0.2f, false);
     if (options.xinput && alertBar)
         alertBar->ShowAlert(AlertBar::AlertType::Joined, 3.0f, options.conventionMode ? 0.5f : 0.0f);
+}
+
+// Also called for copies, when the owner's message arrives.
+void Player::ShowDropIn()
+{
+    if (IsAlive()) {
+        PushBackNearbyPlayersAndDiscs();
+        Start(TemporaryInvulnerability(1.5f));
+    }
+    ParticleManager::PlayPFX(PFXType::GroundSlam, Position(), CharacterColor(), &gameObject());
+    if (IsControlledHere())
+        SendBrocastMsg(Action::Gesture{GestureType::DropIn});
 }
 
 // Shows the controls to a player who joins a running match, in convention mode.

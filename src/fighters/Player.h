@@ -290,6 +290,7 @@ private:
 
     // The members below are in the same order of topics as the public ones.
     void ShowInstructions();
+    void ShowDropIn();
 
     void ReplaceIdlePlayer(float passed);
     Vec3 positionLastFrame{0.0f};

@@ -298,6 +298,8 @@ struct Player::Replay {
     {
         if (gesture.type == GestureType::AskForRevival)
             player.EmitSkullParticle();
+        else if (gesture.type == GestureType::DropIn)
+            player.ShowDropIn();
         else if (player.IsAlive())
             player.ShowOff(gesture.type, gesture.facing);
     }

@@ -15,8 +15,9 @@ NAMED_ENUM(PickType, PickedUp, Burst, Vanished, GoldenReset, Exploded)
 // Why a fighter drops its discs. For Bumped, no message is sent to the other clients.
 NAMED_ENUM(DropType, Bumped, Died, Disarmed)
 
-// What a player does only for the others to see. A dead one can ask to be revived.
-NAMED_ENUM(GestureType, Wave, HeroPose, AskForRevival)
+// What a player does for the others to see. A dead one can ask to be revived. DropIn: a human takes over a
+// bot during the match, which pushes everybody nearby away.
+NAMED_ENUM(GestureType, Wave, HeroPose, AskForRevival, DropIn)
 
 // What a shield has stopped.
 NAMED_ENUM(ShieldHit, FireCell, Disc, Melee, Explosion, Delayed)

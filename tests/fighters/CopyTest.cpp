@@ -720,6 +720,16 @@ TEST_F(OwnerAndCopy, SteerADiscTogether)
     }
 }
 
+TEST_F(OwnerAndCopy, PushOthersAwayWhenAHumanTakesThemOver)
+{
+    Player& neighbour = Fighter({6, 0}); // of the copy
+    own.userInfo->isBot = true;
+    own.DropInPlayer();
+    EXPECT_FALSE(neighbour.IsStunned());
+    DeliverMessages();
+    EXPECT_TRUE(neighbour.IsStunned());
+}
+
 TEST_F(OwnerAndCopy, ShowWhenTheyCallADiscBack)
 {
     copy.isFocus = false; // the owner's client is present
