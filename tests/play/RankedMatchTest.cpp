@@ -4,6 +4,7 @@
 #include "protocol/messages/AccountMessages.h"
 #include "tests/play/QuickMatch.h"
 #include "ui/framework/MenuType.h"
+#include "ui/framework/UIMenuToast.h"
 #include "ui/people/UIMenuOtherPlayerCard.h"
 #include "ui/rank/UIMenuMatchEndRankTips.h"
 #include "ui/rank/UIMenuRankList.h"
@@ -160,4 +161,23 @@ TEST(RankedMatch, ShowsEachFighterWonOnceHoweverThePlayerLeaves)
         };
         Phones(QuickMatches).Play({owner, owner});
     }
+}
+
+// The lobby may suggest to follow another player at the same time.
+TEST(RankedMatch, ANoticeInFrontOfAWonFighterDoesNotHideTheNextOne)
+{
+    const auto owner = [](PersonsPhone& phone) {
+        UnlockFightersByFirstMatch();
+        SearchRanked(phone);
+        ASSERT_TRUE(FightUntil(phone, [&] { return phone.Shows(MenuType::MatchEnd); }));
+        ASSERT_TRUE(phone.Press("Rematch"));
+        ASSERT_TRUE(phone.Until([&] { return phone.Shows(MenuType::Unlocked); }));
+        auto& gift = *phone.ui.GetMenu<UIMenuUnlocked>(MenuType::Unlocked);
+        phone.ui.ShowToast(ToastType::IdolTips, "", 100.0f);
+        gift.UIResponse_Close();
+        phone.Wait(0.5);
+        EXPECT_TRUE(gift.IsOpen());
+        EXPECT_EQ(gift.characterType, FightersOfFirstMatch.back());
+    };
+    Phones(QuickMatches).Play({owner});
 }

@@ -128,8 +128,10 @@ void UIMenuLobby::SearchAgain()
 Sequence UIMenuLobby::SearchOnceShown()
 {
     UIManager& ui = UIManager::Instance();
-    while (ui.IsOverlayMenu(ui.FindMenu(MenuType::Unlocked)))
+    while (ui.IsOverlayMenu(ui.FindMenu(MenuType::Unlocked))) {
         co_await NextFrame();
+        checkLockRole(); // the lobby doesn't resume while a notice is in front of it
+    }
     if (view != View::Main) // the player has joined a party in the meantime
         co_return;
     AutoSelectCharacterGrid1(GameManager::Instance().characterID);
