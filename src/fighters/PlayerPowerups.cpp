@@ -178,7 +178,7 @@ void Player::StartShield(bool)
 
 void Player::StopShield()
 {
-    if (_isShielded)
+    if (_isShielded && GameManager::IsInPlay()) // a message may arrive after the round
         AudioManager::PlayOneShotAttached("event:/powerups/shield_off", gameObject());
     LosePowerup(PowerupType::Shield);
     shieldHitsLeft = 0;

@@ -479,6 +479,9 @@ TEST_F(OwnerAndCopy, LoseTheShieldOfAPlayerWhoFreezesAsTheRoundEnds)
     DeliverMessages();
     EXPECT_FALSE(copy.HasPowerup(PowerupType::Shield));
     EXPECT_FALSE(copy.IsFrozen());
+    Step();
+    EXPECT_EQ(std::ranges::count(Mixer::Here().ListPlaying(), std::string("event:/powerups/shield_off")), 1)
+        << "only the owner's client plays the sound";
 }
 
 TEST_F(OwnerAndCopy, ShowADroppedDiscAtTheSamePlace)
