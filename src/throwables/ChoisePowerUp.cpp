@@ -158,13 +158,12 @@ void ChoisePowerUp::FillCard(size_t card, bool isSelected)
 // In real time, because the game may be paused behind the cards.
 Sequence ChoisePowerUp::Reveal()
 {
-    // Prepares the pictures during the first wait. Those of selected cards are only decoded, since at most
-    // one of them is shown.
+    // Prepares the pictures during the first wait, also those of selected cards.
     RenderWorld& scene = World::Current().Get<RenderWorld>();
     for (size_t card = 0; card < powerUps.size(); ++card)
         if (powerUps[card]) {
             FillCard(card, true);
-            scene.DecodeAhead(*powerUps[card]);
+            scene.Preload(*powerUps[card]);
             FillCard(card, false);
             scene.Preload(*powerUps[card]);
         }
@@ -221,7 +220,6 @@ void ChoisePowerUp::ChooseAny()
 
 void ChoisePowerUp::onSureOK()
 {
-    World::Current().Get<RenderWorld>().toDecode = {};
     canBeSelect = true; // even if cards are still appearing
     if (finallyPowerUp == Powerups::None)
         ChooseAny();

@@ -142,22 +142,6 @@ int AtlasGrowth(Do&& act)
     return times;
 }
 
-// Returns how many pictures are read back from the atlas while `act` runs, to move them within it.
-template <class Do>
-int PicturesMoved(Do&& act)
-{
-    static int moved = 0;
-    moved = 0;
-    static const auto read = epoxy_glFramebufferTextureLayer;
-    epoxy_glFramebufferTextureLayer = [](GLenum target, GLenum part, GLuint from, GLint level, GLint layer) {
-        ++moved;
-        read(target, part, from, level, layer);
-    };
-    act();
-    epoxy_glFramebufferTextureLayer = read;
-    return moved;
-}
-
 // Returns how many pictures are uploaded to the atlas while `act` runs.
 template <class Do>
 int PicturesAdded(Do&& act)
@@ -256,175 +240,31 @@ TEST_F(PainterTest, PicturesAppearAndDisappearWithTheirContent)
     EXPECT_EQ(Seen(right), 'g');
 }
 
-TEST_F(PainterTest, LargePicturesFitIntoAFragmentedAtlas)
-{
-    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
-    std::vector<SpriteRenderer*> small;
-    for (int i = 0; i < 70; ++i) // they fill three layers of the atlas
-        small.push_back(&Show(fmt::format("Small {}", i), 180, 0, left));
-    EXPECT_EQ(Seen(left), 'r');
-    for (size_t i = 0; i < small.size(); ++i)
-        small[i]->isVisible = i % 7 == 0;
-    for (int i = 0; i < 40; ++i)
-        painter->Draw();
-
-    Picture asked;
-    const int growth = AtlasGrowth([&] {
-        for (const char* large : {"Large", "Another"})
-            Show(large, Atlas::Largest, 1, right);
-        world.Get<RenderWorld>().Capture(true, {320.0f, 180.0f}, [&](Picture picture) { asked = picture; });
-        EXPECT_EQ(Seen(right), 'g');
-        EXPECT_EQ(Seen(left), 'r');
-    });
-    EXPECT_EQ(growth, 0);
-
-    // A captured picture of the match contains the large pictures, too.
-    while (asked.rgba.empty())
-        painter->Draw();
-    const Vec2 place = Flat(camera->WorldToScreen(right));
-    EXPECT_GT(asked.At(int(place.x), asked.height - 1 - int(place.y))[1], 200);
-}
-
-TEST_F(PainterTest, ANewMenuReplacesThePicturesOfTheLastOneWithoutMovingThem)
-{
-    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
-    std::vector<SpriteRenderer*> before;
-    for (int i = 0; i < 70; ++i) // they fill three layers of the atlas
-        before.push_back(&Show(fmt::format("Before {}", i), 180, 0, left));
-    EXPECT_EQ(Seen(left), 'r');
-    painter->Draw(); // allocates the rest of the atlas
-    for (SpriteRenderer* sprite : before)
-        sprite->isVisible = false;
-    const int moved = PicturesMoved([&] {
-        for (int i = 0; i < 30; ++i)
-            Show(fmt::format("After {}", i), 180, 1, right);
-        EXPECT_EQ(Seen(right), 'g');
-    });
-    EXPECT_EQ(moved, 0);
-}
-
-// Pictures that move within the atlas are read back from the GPU, which is slow. So only a few may move.
-TEST_F(PainterTest, ALargePictureMovesOnlyAFewOthersInTheAtlas)
-{
-    const auto place = [](int i) { return Vec3(float(i % 6) * 2.0f - 5.0f, float(i / 6) * -1.2f, 0.0f); };
-    std::vector<SpriteRenderer*> small;
-    for (int i = 0; i < 70; ++i) { // they fill three layers of the atlas
-        small.push_back(&Show(fmt::format("Small {}", i), 180, size_t(i / 3 % 2), place(i / 3)));
-        small.back()->order = i; // scatters the visible ones over the atlas
-    }
-    Seen(place(0));
-    for (size_t i = 0; i < small.size(); ++i)
-        small[i]->isVisible = i % 3 == 0;
-    for (int i = 0; i < 40; ++i)
-        painter->Draw();
-
-    const Vec3 above(0.0f, 4.0f, 0.0f);
-    const int moved = PicturesMoved([&] {
-        Show("Large", 600, 1, above);
-        EXPECT_EQ(Seen(above), 'g');
-    });
-    EXPECT_GT(moved, 0);
-    EXPECT_LT(moved, 12);
-    for (int i = 0; i < 24; ++i)
-        EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
-}
-
-TEST_F(PainterTest, PreloadingPicturesNeverMakesTheAtlasGrow)
+TEST_F(PainterTest, PicturesThatWereUnusedForLongestMakeRoomForOthers)
 {
     const Vec3 left(-4.0f, 2.0f, 0.0f);
-    for (int i = 0; i < 3; ++i) // each fills a layer; the first layer has no room for them
-        Show(fmt::format("Now {}", i), Atlas::Largest, 0, left);
-    EXPECT_EQ(Seen(left), 'r');
-    for (int i = 0; i < 2; ++i) {
-        Show(fmt::format("Soon {}", i), Atlas::Largest, 1, left).isVisible = false;
-        world.Get<RenderWorld>().toPreload.sprites.push_back(fmt::format("Soon {}", i));
+    std::vector<SpriteRenderer*> pictures;
+    for (int i = 0; i < 5; ++i) { // the atlas has room for four
+        pictures.push_back(&Show(fmt::format("Picture {}", i), Atlas::Largest, 1, left));
+        pictures.back()->isVisible = false;
     }
-    const int growth = AtlasGrowth([&] {
-        for (int i = 0; i < 100; ++i)
-            painter->Draw();
-    });
-    EXPECT_EQ(growth, 0);
-}
-
-TEST_F(PainterTest, PreloadingAPictureKeepsOthersThatAreNeededSoon)
-{
-    const Vec3 left(-4.0f, 2.0f, 0.0f);
-    SpriteRenderer& first = Show("First", Atlas::Largest, 1, left);
-    SpriteRenderer& second = Show("Second", Atlas::Largest, 0, left); // a third one wouldn't fit
-    world.Frame(1.0 / 60.0);
-    painter->Draw();
-    first.isVisible = false;
-    painter->Draw();
-    second.isVisible = false;
-
-    for (const char* name : {"New", "Newer"})
-        Show(name, Atlas::Largest, 0, left).isVisible = false;
-    std::vector<std::string>& soon = world.Get<RenderWorld>().toPreload.sprites;
-    soon = {"First", "Newer", "New"}; // loaded from the end of the list
-    const int added = PicturesAdded([&] {
-        while (!soon.empty())
-            painter->Draw();
-        first.isVisible = true;
+    const auto show = [&](size_t picture) {
+        pictures[picture]->isVisible = true;
         EXPECT_EQ(Seen(left), 'g');
-    });
-    EXPECT_EQ(added, 2);
-}
-
-TEST_F(PainterTest, DecodingAPictureAheadRemovesNoneFromTheAtlas)
-{
-    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
-    std::vector<SpriteRenderer*> before;
-    for (int i = 0; i < 2; ++i) // a third one wouldn't fit
-        before.push_back(&Show(fmt::format("Before {}", i), Atlas::Largest, 0, left));
-    EXPECT_EQ(Seen(left), 'r');
-    for (SpriteRenderer* sprite : before)
-        sprite->isVisible = false;
-    SpriteRenderer& after = Show("After", Atlas::Largest, 1, right);
-    after.isVisible = false;
-    world.Get<RenderWorld>().DecodeAhead(after.gameObject());
-    const int added = PicturesAdded([&] {
-        for (int i = 0; i < 100; ++i)
-            painter->Draw();
-        for (SpriteRenderer* sprite : before)
-            sprite->isVisible = true;
-        EXPECT_EQ(Seen(left), 'r');
-    });
-    EXPECT_EQ(added, 0);
-    after.isVisible = true;
-    EXPECT_EQ(Seen(right), 'g');
-}
-
-TEST_F(PainterTest, PicturesThatMayBeNeededLaterStayInTheAtlasLongerThanOthers)
-{
-    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
-    SpriteRenderer& needed = Show("Needed", Atlas::Largest, 0, left);
-    Seen(left);
-    needed.isVisible = false;
-    SpriteRenderer& other = Show("Other", Atlas::Largest, 1, left); // a third one wouldn't fit
-    Seen(left);
-    other.isVisible = false;
-    world.Get<RenderWorld>().DecodeAhead(needed.gameObject());
-    for (int i = 0; i < 60; ++i)
+        pictures[picture]->isVisible = false;
         Seen(left);
-    Show("New", Atlas::Largest, 1, right);
-    EXPECT_EQ(Seen(right), 'g');
-    needed.isVisible = true;
-    EXPECT_EQ(PicturesAdded([&] { EXPECT_EQ(Seen(left), 'r'); }), 0);
-}
-
-TEST_F(PainterTest, PicturesThatAreNeededSoonAreLoadedEvenIfManyAreDecodedAhead)
-{
-    RenderWorld& scene = world.Get<RenderWorld>();
-    for (const char* name : {"Later", "Latest", "Soon"})
-        Show(name, Atlas::Largest, 0, Vec3(0.0f)).isVisible = false;
-    scene.toDecode.sprites = {"Later", "Latest"}; // more than is decoded ahead
-    for (int i = 0; i < 200; ++i)
+    };
+    for (const size_t picture : {0, 1, 2, 3, 0})
+        show(picture);
+    world.Get<RenderWorld>().toPreload.sprites = {"Picture 4"};
+    while (!world.Get<RenderWorld>().toPreload.sprites.empty())
         painter->Draw();
-    scene.toDecode = {};
-    scene.toPreload.sprites = {"Soon"};
-    for (int i = 0; i < 1000 && !scene.toPreload.sprites.empty(); ++i)
-        painter->Draw();
-    EXPECT_TRUE(scene.toPreload.sprites.empty());
+    EXPECT_EQ(PicturesAdded([&] {
+                  for (const size_t picture : {4, 0, 2, 3})
+                      show(picture);
+              }),
+              0);
+    EXPECT_EQ(PicturesAdded([&] { show(1); }), 1);
 }
 
 // A player who goes quickly from menu to menu, at different frame rates. Each menu has two pictures, and each
@@ -466,19 +306,6 @@ TEST_F(QuickMenuChanges, DontMakeTheAtlasGrow)
         });
         EXPECT_EQ(growth, 0) << speed;
     }
-}
-
-TEST_F(QuickMenuChanges, DontDecodeTheSamePicturesAgain)
-{
-    constexpr int quick = 144;
-    MakeMenus(3);
-    const auto showAllMenus = [&] {
-        for (size_t menu = 0; menu < menus.size(); ++menu)
-            ShowMenu(menu, 0.22, quick);
-    };
-    for (int i = 0; i < 3; ++i)
-        showAllMenus();
-    EXPECT_EQ(PicturesAdded(showAllMenus), 0);
 }
 
 TEST_F(PainterTest, LettersLookTheSameAfterManyOthersWereShown)

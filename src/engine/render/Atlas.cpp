@@ -10,7 +10,7 @@ namespace {
 constexpr int Levels = 4; // number of mipmaps
 constexpr int Grid = Atlas::Grid;
 static_assert(Grid == 1 << Levels); // so that mipmaps begin at whole pixels
-constexpr int UsualLayers = 4;      // of 6 MB each
+constexpr int UsualLayers = 6;      // of 6 MB each
 
 uint16_t ToCoordinate(float pixels)
 {
@@ -26,20 +26,6 @@ int Pixels(uint16_t coordinate)
 int Framed(int length)
 {
     return (length + 2 * Atlas::Border + Grid - 1) / Grid * Grid;
-}
-
-// Calls `read` while a temporary framebuffer is bound: OpenGL ES 3.0 can't read textures without one.
-template <class Read>
-void WithFrame(Read&& read)
-{
-    GLint before = 0;
-    glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
-    GLuint frame = 0;
-    glGenFramebuffers(1, &frame);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
-    read();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(before));
-    glDeleteFramebuffers(1, &frame);
 }
 
 // Premultiplies colours by alpha, so that they can be blended and scaled down without dark or bright edges.
@@ -106,16 +92,21 @@ void Atlas::Grow(int more)
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     if (texture) {
-        WithFrame([&] {
-            for (int layer = 0; layer < layers; ++layer) {
-                for (int level = 0; level <= Levels; ++level) {
-                    glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level,
-                                              layer);
-                    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, Side >> level,
-                                        Side >> level);
-                }
+        // OpenGL ES 3.0 can only read textures through a framebuffer.
+        GLint before = 0;
+        glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &before);
+        GLuint frame = 0;
+        glGenFramebuffers(1, &frame);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+        for (int layer = 0; layer < layers; ++layer) {
+            for (int level = 0; level <= Levels; ++level) {
+                glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level, layer);
+                glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, Side >> level,
+                                    Side >> level);
             }
-        });
+        }
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, GLuint(before));
+        glDeleteFramebuffers(1, &frame);
         glDeleteTextures(1, &texture);
     }
     texture = larger;
@@ -204,44 +195,16 @@ std::optional<Atlas::Place> Atlas::PlaceSprite(int width, int height)
     }
 }
 
-Atlas::Place Atlas::PlaceOf(const AtlasArea& sprite)
-{
-    const int left = Pixels(sprite.left), top = Pixels(sprite.top);
-    return {sprite.layer, left - Border, top - Border, Framed(Pixels(sprite.right) - left),
-            Framed(Pixels(sprite.bottom) - top)};
-}
-
 void Atlas::Drop(const AtlasArea& sprite)
 {
-    const auto [layer, x, y, width, height] = PlaceOf(sprite);
-    std::ranges::find(sheets, layer, &Sheet::layer)->Toggle(x, y, width, height);
+    const int left = Pixels(sprite.left), top = Pixels(sprite.top);
+    std::ranges::find(sheets, int(sprite.layer), &Sheet::layer)
+        ->Toggle(left - Border, top - Border, Framed(Pixels(sprite.right) - left),
+                 Framed(Pixels(sprite.bottom) - top));
 }
 
-bool Atlas::HasRoom(const std::vector<Vec2>& sizes, const std::vector<AtlasArea>& left)
-{
-    const std::vector<Sheet> now = sheets;
-    for (const AtlasArea& sprite : left)
-        Drop(sprite);
-    const bool hasRoom = std::ranges::all_of(sizes, [this](Vec2 size) {
-        return PlaceSprite(Framed(int(size.x)), Framed(int(size.y))).has_value();
-    });
-    sheets = now;
-    return hasRoom;
-}
-
-AtlasPicture Atlas::Read(const AtlasArea& sprite)
-{
-    const auto [layer, x, y, width, height] = PlaceOf(sprite);
-    Picture kept(width, height);
-    WithFrame([&, layer = layer, x = x, y = y] {
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, 0, layer);
-        glReadPixels(x, y, kept.width, kept.height, GL_RGBA, GL_UNSIGNED_BYTE, kept.rgba.data());
-    });
-    return {std::move(kept), Pixels(sprite.right) - Pixels(sprite.left),
-            Pixels(sprite.bottom) - Pixels(sprite.top)};
-}
-
-AtlasPicture::AtlasPicture(const Picture& picture) : width(picture.width), height(picture.height)
+AtlasPicture::AtlasPicture(const Picture& picture)
+    : width(picture.width), height(picture.height), low(width, height), high(0)
 {
     if (width <= 0 || height <= 0)
         return;
@@ -257,13 +220,14 @@ AtlasPicture::AtlasPicture(const Picture& picture) : width(picture.width), heigh
         while (to < framed.At(0, y) + 4 * framed.width)
             to = std::copy_n(last, 4, to);
     }
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            if (picture.At(x, y)[3] != 0) {
+                low = glm::min(low, glm::ivec2(x, y));
+                high = glm::max(high, glm::ivec2(x + 1, y + 1));
+            }
     PremultiplyAlpha(framed);
-    *this = {std::move(framed), width, height};
-}
-
-AtlasPicture::AtlasPicture(Picture kept, int wide, int high) : width(wide), height(high)
-{
-    levels.push_back(std::move(kept));
+    levels.push_back(std::move(framed));
     while (levels.size() <= Levels)
         levels.push_back(levels.back().Halved());
 }

@@ -19,10 +19,9 @@ struct AtlasArea {
 // longer than a frame, but can be done by any thread.
 struct AtlasPicture {
     explicit AtlasPicture(const Picture& picture);
-    // `kept` already has a border and premultiplied alpha.
-    AtlasPicture(Picture kept, int width, int height);
 
-    int width, height; // without the border
+    int width, height;    // without the border
+    glm::ivec2 low, high; // of the part that isn't transparent
     std::vector<Picture> levels;
 };
 
@@ -39,9 +38,6 @@ public:
     // Adds a sprite. Returns nothing if there is no room: then Drop others, or Widen.
     std::optional<AtlasArea> Add(const AtlasPicture& picture);
     void Drop(const AtlasArea& sprite);
-    // Whether sprites of these sizes, added in this order, would fit if those in `left` were dropped.
-    bool HasRoom(const std::vector<Vec2>& sizes, const std::vector<AtlasArea>& left);
-    AtlasPicture Read(const AtlasArea& sprite); // for adding it again, which is faster than decoding it
     // Adds a letter without a border. Returns nothing if the layers for letters are full: then DropLetters
     // and start again.
     std::optional<AtlasArea> AddLetter(const uint32_t* pixels, int width, int height);
@@ -69,7 +65,6 @@ private:
         int layer;
         std::array<uint64_t, Side / Grid> taken{}; // a bit for each cell of a row
     };
-    static Place PlaceOf(const AtlasArea& sprite); // with its border
     std::optional<Place> PlaceSprite(int width, int height);
     std::optional<Place> PlaceLetter(int width, int height);
     Place Cleared(int layer); // clears a layer, and returns all of it
@@ -80,7 +75,7 @@ private:
     Gpu& gpu;
     unsigned texture = 0;
     int layers = 0, used = 0;
-    size_t mostSheets = 3;
+    size_t mostSheets = 5;
     std::vector<Sheet> sheets;
     struct {
         size_t most = 1; // maximum number of layers

@@ -133,16 +133,15 @@ void Painter::Draw()
         DrawMatch(size);
     // Antialiasing usually includes the menus, since some show figures. It ends before them if the match has
     // a filter, or if a picture of the match alone was requested.
-    if (camera && !sprites.LacksRoom() && // otherwise the frame is drawn again
-        std::any_of(scene.captureRequests.begin(), scene.captureRequests.end(),
-                    [](const RenderWorld::CaptureRequest& request) { return request.matchOnly; })) {
+    if (camera && std::any_of(scene.captureRequests.begin(), scene.captureRequests.end(),
+                              [](const RenderWorld::CaptureRequest& request) { return request.matchOnly; })) {
         smooth.End(GLuint(target));
         CapturePictures(true);
     }
     DrawCanvases(camera, size);
     smooth.End(GLuint(target));
     gpu.EndPass();
-    if (MakeRoom())
+    if (MakeRoomForLetters())
         return Draw(); // this frame hasn't been shown
     tools->lettersDropped = false;
     CapturePictures(false);
@@ -166,8 +165,8 @@ void Painter::Prepare()
     if (WantsQuick() != isQuick)
         gpu.ChooseQuick(isQuick = !isQuick);
     gpu.PrepareProgram();
-    sprites.BeginFrame(world.clock.realDelta);
-    sprites.PrepareOne(scene.toPreload.sprites, scene.toDecode.sprites);
+    sprites.BeginFrame();
+    sprites.PrepareOne(scene.toPreload.sprites);
     if (tools->haveDrawn) {
         atlas.Prepare();
         Shape::MakeOneOf(scene.toPreload.shapes);
@@ -292,18 +291,17 @@ void Painter::DrawCanvases(const Camera* camera, Vec2 size)
     }
 }
 
-// Returns whether something didn't fit into the atlas. There is room for it now, and the frame
-// must be drawn again.
-bool Painter::MakeRoom()
+// Returns whether some letters didn't fit into the atlas. There is room for them now, and the frame must be
+// drawn again.
+bool Painter::MakeRoomForLetters()
 {
-    const bool lacksPictures = sprites.Rearrange(), lacksLetters = std::exchange(tools->lettersFull, false);
-    if (lacksLetters) {
-        if (std::exchange(tools->lettersDropped, true)) // a single frame shows more than fits
-            atlas.WidenLetters();
-        atlas.DropLetters();
-        tools->letters.clear();
-    }
-    return lacksPictures || lacksLetters;
+    if (!std::exchange(tools->lettersFull, false))
+        return false;
+    if (std::exchange(tools->lettersDropped, true)) // a single frame shows more than fits
+        atlas.WidenLetters();
+    atlas.DropLetters();
+    tools->letters.clear();
+    return true;
 }
 
 void Painter::DrawStillShadows()

@@ -94,7 +94,7 @@ private:
     void BeginPicture(Color background);
     void DrawMatch(Vec2 size);
     void DrawCanvases(const Camera* camera, Vec2 size);
-    bool MakeRoom();
+    bool MakeRoomForLetters();
 
     void CheckJoined(float pixelsForUnit);
     void CollectBodies();

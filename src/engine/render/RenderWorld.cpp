@@ -88,14 +88,8 @@ void RenderWorld::Preload(const GameObject& object)
 
 void RenderWorld::PreloadOnly(const GameObject& object)
 {
-    toPreload = toDecode = {};
+    toPreload = {};
     Preload(object);
-}
-
-void RenderWorld::DecodeAhead(const GameObject& object)
-{
-    if (hasPainter)
-        toDecode.Add(object);
 }
 
 void RenderWorld::AddToFights(const GameObject* object)

@@ -37,17 +37,12 @@ public:
     // Prepares the sprites and shapes of an object and its children, which will be visible soon.
     void Preload(const GameObject& object);
     void PreloadOnly(const GameObject& object); // instead of all earlier ones
-    // Only decodes the sprites of an object that may soon replace what is on the screen, until `toDecode` is
-    // cleared or PreloadOnly is called. They aren't put into the atlas, where they would take room from those
-    // on the screen.
-    void DecodeAhead(const GameObject& object);
     // Adds an object that any fight may show. PreloadFight prepares all of these.
     void AddToFights(const GameObject* object);
     // Called before a fight in this arena. Prepares all that it may show, since menus may have
     // taken its room in the atlas.
     void PreloadFight(const GameObject& arena);
     ResourceNames toPreload; // a frame prepares one of each kind
-    ResourceNames toDecode;
 
     bool hasPainter = false; // a Painter draws it; without one, particles aren't simulated
 

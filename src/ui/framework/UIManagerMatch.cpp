@@ -244,7 +244,7 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
     if (UIMenuBase* menu = GetMenu(MenuType::Pause))
         PushMenu(*menu, true);
     if (const UIMenuBase* lobby = FindMenu(MenuType::Lobby)) // the player may leave the match
-        World::Current().Get<RenderWorld>().DecodeAhead(lobby->gameObject());
+        World::Current().Get<RenderWorld>().Preload(lobby->gameObject());
     IgnorePressesIfShared();
 }
 
@@ -262,7 +262,7 @@ void UIManager::IgnorePressesIfShared() const
 
 void UIManager::Unpause()
 {
-    World::Current().Get<RenderWorld>().toDecode = {};
+    World::Current().Get<RenderWorld>().toPreload = {}; // the lobby's pictures: the player stays
     AudioManager::Instance().SetMusicFilter(false);
     GameManager::Instance().Unpause();
     CameraFX::Instance().UnBlur();

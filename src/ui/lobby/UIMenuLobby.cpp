@@ -472,10 +472,7 @@ void UIMenuLobby::ResumeLobby()
     ResetTeams();
     CheckIfAllPlayersAreReady();
     RefreshView();
-    RenderWorld& scene = World::Current().Get<RenderWorld>();
-    scene.PreloadOnly(gameObject()); // prepares all views, even hidden ones
-    // The atlas has no room for all of them, and this one shows the most pictures.
-    scene.DecodeAhead(*singlePlayView);
+    World::Current().Get<RenderWorld>().PreloadOnly(gameObject()); // prepares all views, even hidden ones
 }
 
 void UIMenuLobby::Cleanup()
