@@ -2,15 +2,6 @@
 
 namespace {
 
-// SIMD vectors of four numbers, which the compiler supports on every processor.
-typedef float Four __attribute__((vector_size(16)));
-typedef int32_t FourWhole __attribute__((vector_size(16)));
-
-Four Column(Vec3 v, float w = 0.0f)
-{
-    return Four{v.x, v.y, v.z, w};
-}
-
 uint32_t Faded(uint32_t colour, uint32_t into)
 {
     uint32_t share = into >> 24, faded = colour & 0xff000000u;
@@ -25,35 +16,28 @@ void WriteShape(const Shape& shape, const Pose& pose, const BodyLook& look, Vert
 {
     glm::mat3 turn = glm::mat3_cast(pose.rotation);
     Vec3 scale = pose.scale;
-    Four x = Column(turn[0] * scale.x), y = Column(turn[1] * scale.y), z = Column(turn[2] * scale.z);
-    Four place = Column(pose.position);
+    glm::mat3 toWorld(turn[0] * scale.x, turn[1] * scale.y, turn[2] * scale.z);
     // With an uneven scale, normals must be scaled inversely. An even one doesn't change their direction.
     bool isEven = std::abs(scale.x - scale.y) + std::abs(scale.x - scale.z) < 1e-4f * std::abs(scale.x);
     Vec3 lean = isEven ? Vec3(scale.x < 0.0f ? -1.0f : 1.0f)
                        : Vec3(scale.y * scale.z, scale.x * scale.z, scale.x * scale.y);
     if (!isEven && scale.x * scale.y * scale.z < 0.0f)
         lean = -lean;
-    Four nx = Column(turn[0] * lean.x * 127.0f), ny = Column(turn[1] * lean.y * 127.0f),
-         nz = Column(turn[2] * lean.z * 127.0f);
+    glm::mat3 turnNormal(turn[0] * lean.x * 127.0f, turn[1] * lean.y * 127.0f, turn[2] * lean.z * 127.0f);
     bool isPlain = look.colour == ~0u;
     float left = float(look.spot.left), width = float(look.spot.right) - left;
     float top = float(look.spot.top), height = float(look.spot.bottom) - top;
 
     auto setWay = [&](int8_t* to, Vec3 from) {
-        Four way = nx * from.x + ny * from.y + nz * from.z;
-        if (!isEven) {
-            float length = way[0] * way[0] + way[1] * way[1] + way[2] * way[2];
-            way *= 127.0f / std::sqrt(std::max(length, 1e-12f));
-        }
-        FourWhole rounded = __builtin_convertvector(way, FourWhole);
-        to[0] = int8_t(rounded[0]);
-        to[1] = int8_t(rounded[1]);
-        to[2] = int8_t(rounded[2]);
+        Vec3 way = turnNormal * from;
+        if (!isEven)
+            way *= 127.0f / std::sqrt(std::max(glm::dot(way, way), 1e-12f));
+        for (int k = 0; k < 3; ++k)
+            to[k] = int8_t(way[k]);
     };
 
     for (const ShapeVertex& from : shape.vertices) {
-        Four at = x * from.position.x + y * from.position.y + z * from.position.z + place;
-        out->position = {at[0], at[1], at[2]};
+        out->position = toWorld * from.position + pose.position;
         setWay(out->normal, from.normal);
         out->outline = from.line == 255 ? look.outline : uint8_t(look.outline * from.line / 255);
         if (out->outline)
@@ -101,22 +85,8 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
     vertices.resize(first + shape.vertices.size());
     WriteShape(shape, pose, look, vertices.data() + first);
 
-    // Makes room for all triangles. The unused rest is removed at the end.
-    auto grow = [count](Triangles& list) {
-        list.resize(list.size() + count);
-        return list.data() + list.size() - count;
-    };
-    auto put = [](uint32_t*& to, uint32_t a, uint32_t b, uint32_t c) {
-        to[0] = a;
-        to[1] = b;
-        to[2] = c;
-        to += 3;
-    };
     Triangles& seen = kinds.pattern ? TrianglesOf(kinds) : plain;
     size_t seenBefore = seen.size();
-    uint32_t* toSeen = grow(seen);
-    uint32_t* toLine = kinds.isOutlined ? grow(outlined) : nullptr;
-    uint32_t* toShadow = kinds.castsShadow ? grow(shadows) : nullptr;
     bool flips = pose.scale.x * pose.scale.y * pose.scale.z < 0.0f;
     for (size_t i = 0; i + 2 < count; i += 3) {
         uint32_t a = uint32_t(first) + shape.triangles[i], b = uint32_t(first) + shape.triangles[i + 1],
@@ -127,19 +97,14 @@ void Bodies::Add(const Shape& shape, const Pose& pose, const BodyLook& look, con
         Vec3 face = glm::cross(vertices[b].position - corner, vertices[c].position - corner);
         float size = glm::length(face), towards = glm::dot(face, views.eye);
         if (towards >= -views.slack * size)
-            put(toSeen, a, b, c);
+            seen.insert(seen.end(), {a, b, c});
         // The outline is the back of a slightly wider body. Small parts have none.
-        if (toLine && towards <= std::max(views.slack, 0.25f) * size &&
+        if (kinds.isOutlined && towards <= std::max(views.slack, 0.25f) * size &&
             (vertices[a].outline != 0 || vertices[b].outline != 0))
-            put(toLine, a, b, c);
-        if (toShadow && glm::dot(face, views.sun) >= 0.0f)
-            put(toShadow, a, b, c);
+            outlined.insert(outlined.end(), {a, b, c});
+        if (kinds.castsShadow && glm::dot(face, views.sun) >= 0.0f)
+            shadows.insert(shadows.end(), {a, b, c});
     }
-    seen.resize(size_t(toSeen - seen.data()));
-    if (toLine)
-        outlined.resize(size_t(toLine - outlined.data()));
-    if (toShadow)
-        shadows.resize(size_t(toShadow - shadows.data()));
 
     if (kinds.hidden) {
         // Copies its vertices in the colour that shows through whatever covers the body.

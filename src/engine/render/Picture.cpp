@@ -2,7 +2,6 @@
 
 #include "engine/data/Log.h"
 
-#include <cstring>
 #include <fstream>
 #include <openssl/evp.h>
 #include <png.h>
@@ -13,20 +12,9 @@ Picture Picture::Halved() const
     for (int y = 0; half.width > 0 && y < half.height; ++y) {
         const uint8_t *upper = At(0, y * 2), *lower = At(0, y * 2 + 1);
         uint8_t* to = half.At(0, y);
-        for (int x = 0; x < half.width; ++x, upper += 8, lower += 8, to += 4) {
-            // Adds two channels at a time, with room for their sums.
-            constexpr uint32_t Channels = 0x00ff00ff, Rounding = 0x00020002;
-            uint32_t four[4];
-            std::memcpy(four, upper, 8);
-            std::memcpy(four + 2, lower, 8);
-            uint32_t even = Rounding, odd = Rounding;
-            for (uint32_t pixel : four) {
-                even += pixel & Channels;
-                odd += pixel >> 8 & Channels;
-            }
-            const uint32_t mean = (even >> 2 & Channels) | (odd >> 2 & Channels) << 8;
-            std::memcpy(to, &mean, 4);
-        }
+        for (int x = 0; x < half.width; ++x, upper += 8, lower += 8)
+            for (int c = 0; c < 4; ++c)
+                *to++ = uint8_t((upper[c] + upper[c + 4] + lower[c] + lower[c + 4] + 2) / 4);
     }
     return half;
 }
