@@ -3,8 +3,6 @@
 #include "engine/data/Log.h"
 #include "engine/render/Gpu.h"
 
-#include <bit>
-
 namespace {
 
 constexpr int Levels = 4; // number of mipmaps
@@ -163,35 +161,36 @@ std::optional<Atlas::Place> Atlas::PlaceLetter(int width, int height)
     return taken;
 }
 
-void Atlas::Sheet::Toggle(int x, int y, int width, int height)
+bool Atlas::Sheet::IsFree(const Place& area) const
 {
-    const uint64_t columns = ~uint64_t(0) >> (64 - width / Grid) << (x / Grid);
-    for (int row = y / Grid; row < (y + height) / Grid; ++row)
-        taken[size_t(row)] ^= columns;
+    for (int y = area.y; y < area.y + area.height; y += Grid)
+        for (int x = area.x; x < area.x + area.width; x += Grid)
+            if (taken[size_t(y / Grid)][size_t(x / Grid)])
+                return false;
+    return true;
+}
+
+void Atlas::Sheet::Mark(const Place& area, bool isTaken)
+{
+    for (int y = area.y; y < area.y + area.height; y += Grid)
+        for (int x = area.x; x < area.x + area.width; x += Grid)
+            taken[size_t(y / Grid)][size_t(x / Grid)] = isTaken;
 }
 
 std::optional<Atlas::Place> Atlas::PlaceSprite(int width, int height)
 {
-    const int columns = width / Grid, rows = height / Grid;
     for (size_t i = 0;; ++i) {
         if (i == sheets.size()) {
             if (i == mostSheets)
                 return std::nullopt;
             sheets.push_back({NextLayer()});
         }
-        for (int row = 0; row + rows <= Side / Grid; ++row) {
-            uint64_t taken = 0;
-            for (int k = 0; k < rows; ++k)
-                taken |= sheets[i].taken[size_t(row + k)];
-            uint64_t starts = ~taken; // a bit where this many free columns begin
-            for (int k = 1; k < columns; ++k)
-                starts &= ~taken >> k;
-            if (!starts)
-                continue;
-            const Place place{sheets[i].layer, std::countr_zero(starts) * Grid, row * Grid, width, height};
-            sheets[i].Toggle(place.x, place.y, width, height);
-            return place;
-        }
+        for (int y = 0; y + height <= Side; y += Grid)
+            for (int x = 0; x + width <= Side; x += Grid)
+                if (const Place place{sheets[i].layer, x, y, width, height}; sheets[i].IsFree(place)) {
+                    sheets[i].Mark(place, true);
+                    return place;
+                }
     }
 }
 
@@ -199,8 +198,9 @@ void Atlas::Drop(const AtlasArea& sprite)
 {
     const int left = Pixels(sprite.left), top = Pixels(sprite.top);
     std::ranges::find(sheets, int(sprite.layer), &Sheet::layer)
-        ->Toggle(left - Border, top - Border, Framed(Pixels(sprite.right) - left),
-                 Framed(Pixels(sprite.bottom) - top));
+        ->Mark({sprite.layer, left - Border, top - Border, Framed(Pixels(sprite.right) - left),
+                Framed(Pixels(sprite.bottom) - top)},
+               false);
 }
 
 AtlasPicture::AtlasPicture(const Picture& picture)

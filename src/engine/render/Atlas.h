@@ -58,12 +58,13 @@ private:
     struct Place {
         int layer, x, y, width, height;
     };
-    // A layer of sprites.
+    // A layer of sprites, divided into square cells.
     struct Sheet {
-        void Toggle(int x, int y, int width, int height); // marks an area as taken, or as free again
+        bool IsFree(const Place& area) const;
+        void Mark(const Place& area, bool isTaken);
 
         int layer;
-        std::array<uint64_t, Side / Grid> taken{}; // a bit for each cell of a row
+        std::array<std::array<bool, Side / Grid>, Side / Grid> taken{}; // the cells, by row
     };
     std::optional<Place> PlaceSprite(int width, int height);
     std::optional<Place> PlaceLetter(int width, int height);
