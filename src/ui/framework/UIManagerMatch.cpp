@@ -243,8 +243,10 @@ void UIManager::Pause(InputPlayer* drivingPlayer)
         eventSystemPlayerSwapper->AssignSpecificPlayerToEventSystem(drivingPlayer);
     if (UIMenuBase* menu = GetMenu(MenuType::Pause))
         PushMenu(*menu, true);
-    if (const UIMenuBase* lobby = FindMenu(MenuType::Lobby)) // the player may leave the match
-        World::Current().Get<RenderWorld>().Preload(lobby->gameObject());
+    // The player may leave the match. Prepares only what the lobby shows first: the rest would remove
+    // pictures from the atlas that the fight still needs.
+    if (const auto* lobby = As<UIMenuLobby>(FindMenu(MenuType::Lobby)))
+        World::Current().Get<RenderWorld>().Preload(*lobby->mainView);
     IgnorePressesIfShared();
 }
 
@@ -262,7 +264,6 @@ void UIManager::IgnorePressesIfShared() const
 
 void UIManager::Unpause()
 {
-    World::Current().Get<RenderWorld>().toPreload = {}; // the lobby's pictures: the player stays
     AudioManager::Instance().SetMusicFilter(false);
     GameManager::Instance().Unpause();
     CameraFX::Instance().UnBlur();
