@@ -161,13 +161,18 @@ std::optional<Atlas::Place> Atlas::PlaceLetter(int width, int height)
     return taken;
 }
 
-bool Atlas::Sheet::IsFree(const Place& area) const
+std::optional<Atlas::Place> Atlas::Sheet::FindRoom(int width, int height) const
 {
-    for (int y = area.y; y < area.y + area.height; y += Grid)
-        for (int x = area.x; x < area.x + area.width; x += Grid)
-            if (taken[size_t(y / Grid)][size_t(x / Grid)])
-                return false;
-    return true;
+    std::array<int, Side / Grid> free{}; // for each column, how many pixels are free from row y upwards
+    for (int y = 0; y < Side; y += Grid)
+        for (int x = 0, fitting = 0; x < Side; x += Grid) {
+            int& above = free[size_t(x / Grid)];
+            above = taken[size_t(y / Grid)][size_t(x / Grid)] ? 0 : above + Grid;
+            fitting = above >= height ? fitting + Grid : 0;
+            if (fitting == width)
+                return Place{layer, x + Grid - width, y + Grid - height, width, height};
+        }
+    return std::nullopt;
 }
 
 void Atlas::Sheet::Mark(const Place& area, bool isTaken)
@@ -185,12 +190,10 @@ std::optional<Atlas::Place> Atlas::PlaceSprite(int width, int height)
                 return std::nullopt;
             sheets.push_back({NextLayer()});
         }
-        for (int y = 0; y + height <= Side; y += Grid)
-            for (int x = 0; x + width <= Side; x += Grid)
-                if (const Place place{sheets[i].layer, x, y, width, height}; sheets[i].IsFree(place)) {
-                    sheets[i].Mark(place, true);
-                    return place;
-                }
+        if (const std::optional<Place> place = sheets[i].FindRoom(width, height)) {
+            sheets[i].Mark(*place, true);
+            return place;
+        }
     }
 }
 

@@ -60,7 +60,7 @@ private:
     };
     // A layer of sprites, divided into square cells.
     struct Sheet {
-        bool IsFree(const Place& area) const;
+        std::optional<Place> FindRoom(int width, int height) const; // the uppermost free area of this size
         void Mark(const Place& area, bool isTaken);
 
         int layer;
