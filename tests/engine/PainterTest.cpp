@@ -75,7 +75,7 @@ TEST_F(PainterTest, DrawsThingsWhereTheyAre)
     // Objects that don't move are soon joined into one mesh. This must change nothing, also when the cube
     // moves later.
     world.Run(0.1);
-    for (int i = 0; i < 30; ++i)
+    for (int i = 0; i < 100; ++i)
         painter->Draw();
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
     cube.gameObject().SetPosition({-4.0f, -4.0f, 0.0f});
@@ -181,7 +181,7 @@ TEST_F(PainterTest, PicturesStayVisibleWhenTheAtlasGrows)
     for (int i = 0; i < 8; ++i) // each fills a layer of the atlas
         Show(fmt::format("Large {}", i), Atlas::Largest, 1, {4.0f, 2.0f, 0.0f});
     EXPECT_EQ(Seen({4.0f, 2.0f, 0.0f}), 'g');
-    EXPECT_EQ(painter->LastFrame().decoded, 8); // although the frame had to be drawn again
+    EXPECT_EQ(painter->LastFrame().decoded, 8);
     EXPECT_EQ(Seen({-4.0f, 2.0f, 0.0f}), 'r');
 
     // Pictures that share a layer never overlap, whatever their sizes.
@@ -190,6 +190,30 @@ TEST_F(PainterTest, PicturesStayVisibleWhenTheAtlasGrows)
         Show(fmt::format("Some {}", i), 60 + i * 170 % 410, size_t(i % 2), place(i));
     for (int i = 0; i < 18; ++i)
         EXPECT_EQ(Seen(place(i)), "rg"[i % 2]) << i;
+}
+
+// Plain colours and sprites without a picture use a white area of the atlas.
+TEST_F(PainterTest, PlainColoursStayWhenTheAtlasGrows)
+{
+    const Vec3 left(-4.0f, 2.0f, 0.0f), right(4.0f, 2.0f, 0.0f);
+    LineRenderer& plain = GameObject::Create("Plain").Add<LineRenderer>();
+    plain.points = {left - Vec3(1.0f, 0.0f, 0.0f), left + Vec3(1.0f, 0.0f, 0.0f)};
+    plain.startWidth = plain.endWidth = 2.0f;
+    plain.startColour = plain.endColour = {1.0f, 0.9f, 0.9f};
+    std::vector<SpriteRenderer*> large;
+    for (int i = 0; i < 8; ++i) { // each fills a layer of the atlas
+        large.push_back(&Show(fmt::format("Large {}", i), Atlas::Largest, 1, right));
+        large.back()->isVisible = false;
+    }
+    // The fault that this test is for depends on the order of a hash table, and so on this number.
+    for (int i = 0; i < 23; ++i)
+        world.Get<RenderWorld>().toPreload.sprites.push_back(fmt::format("Missing {}", i));
+    for (int i = 0; i < 30; ++i)
+        painter->Draw();
+    for (SpriteRenderer* picture : large)
+        picture->isVisible = true;
+    EXPECT_EQ(Seen(right), 'g');
+    EXPECT_EQ(Seen(left), 'r');
 }
 
 TEST_F(PainterTest, UnusedPicturesInTheAtlasAreReplaced)

@@ -60,7 +60,7 @@ AtlasArea Sprites::PutIntoAtlas(const AtlasPicture& picture)
         const auto oldest = std::ranges::min_element(known, {}, [this](const auto& entry) {
             return entry.second.isKnown ? entry.second.lastUse : frame;
         });
-        if (oldest->second.lastUse + 1 < frame) {
+        if (oldest->second.isKnown && oldest->second.lastUse + 1 < frame) {
             atlas.Drop(oldest->second.spot);
             known.erase(oldest);
         } else {
