@@ -280,15 +280,16 @@ TEST_F(PainterTest, PicturesThatWereUnusedForLongestMakeRoomForOthers)
     };
     for (const size_t picture : {0, 1, 2, 3, 0})
         show(picture);
-    world.Get<RenderWorld>().toPreload.sprites = {"Picture 4"};
+    // Picture 1 is needed soon and still there, so that picture 2 must make room.
+    world.Get<RenderWorld>().toPreload.sprites = {"Picture 4", "Picture 1"};
     while (!world.Get<RenderWorld>().toPreload.sprites.empty())
         painter->Draw();
     EXPECT_EQ(PicturesAdded([&] {
-                  for (const size_t picture : {4, 0, 2, 3})
+                  for (const size_t picture : {4, 0, 1, 3})
                       show(picture);
               }),
               0);
-    EXPECT_EQ(PicturesAdded([&] { show(1); }), 1);
+    EXPECT_EQ(PicturesAdded([&] { show(2); }), 1);
 }
 
 // A player who goes quickly from menu to menu, at different frame rates. Each menu has two pictures, and each

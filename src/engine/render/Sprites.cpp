@@ -113,8 +113,11 @@ void Sprites::PrepareOne(std::vector<std::string>& names)
             return;
         Add(next, pictureOfNext.get());
     }
-    while (!names.empty() && known.contains(names.back()))
-        names.pop_back();
+    for (; !names.empty() && known.contains(names.back()); names.pop_back()) {
+        // As if used two frames ago: others make room first, but the atlas never grows to keep it.
+        uint64_t& lastUse = known[names.back()].lastUse;
+        lastUse = std::max(lastUse, frame - 2);
+    }
     if (names.empty())
         return;
     next = names.back();
