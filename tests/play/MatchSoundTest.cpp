@@ -20,6 +20,18 @@ Loudness LoudnessOf(std::string_view path)
     return loudness;
 }
 
+// Plays on for so many frames, and returns the loudest sample of their sound.
+float LoudestSample(MatchRunner& runner, Sounds& sounds, int frames)
+{
+    float peak = 0.0f;
+    for (; frames > 0; --frames) {
+        runner.Frame();
+        for (float sample : sounds.RenderLoopback(1.0f / 60.0f))
+            peak = std::max(peak, std::abs(sample));
+    }
+    return peak;
+}
+
 TEST(MenuSounds, AreAudibleOnAPhoneAndQuieterThanKills)
 {
     UseGameContent();
@@ -114,15 +126,7 @@ TEST_F(MatchTest, PauseSilencesTheSoundsOfTheFight)
     runner->Begin(plan);
     while (game.gameState != GameState::Playing)
         runner->Frame();
-    const auto loudest = [&](int frames) {
-        float peak = 0.0f;
-        for (; frames > 0; --frames) {
-            runner->Frame();
-            for (float sample : sounds.RenderLoopback(1.0f / 60.0f))
-                peak = std::max(peak, std::abs(sample));
-        }
-        return peak;
-    };
+    const auto loudest = [&](int frames) { return LoudestSample(*runner, sounds, frames); };
     std::vector<SoundInstance> loops;
     for (const std::string& path : Library::Names("sound")) {
         SoundRecipe recipe;
@@ -185,15 +189,7 @@ TEST_F(ScriptedMatch, RollingPinsAreSilentWhileTheScoresAreShown)
     plan.level = "Rolling_Pins";
     plan.menus = MatchPlan::Menus::manual;
     Begin(plan);
-    const auto loudest = [&](int frames) {
-        float peak = 0.0f;
-        for (; frames > 0; --frames) {
-            runner->Frame();
-            for (float sample : sounds.RenderLoopback(1.0f / 60.0f))
-                peak = std::max(peak, std::abs(sample));
-        }
-        return peak;
-    };
+    const auto loudest = [&](int frames) { return LoudestSample(*runner, sounds, frames); };
     loudest(240); // the round's opening
     EXPECT_GT(loudest(60), 0.001f);
     game.EndRound(true);
